@@ -25,7 +25,7 @@ async function setPin(page: Page, pin: string) {
   await expect(page.getByRole('dialog')).toHaveCount(0);
 }
 
-/** Everything that the browser keeps of what the app encrypts. */
+/** The keys of all encrypted entries that the browser has stored. */
 const encryptedKeys = (page: Page) =>
   page.evaluate(
     () =>
@@ -40,7 +40,7 @@ const encryptedKeys = (page: Page) =>
       }),
   );
 
-test('a newcomer signs in by code, locks the page, opens it and leaves no trace', async ({
+test('a new user signs in by code, locks and unlocks the page, and signing out deletes all secrets', async ({
   page,
   mails,
 }) => {
@@ -52,7 +52,7 @@ test('a newcomer signs in by code, locks the page, opens it and leaves no trace'
   await code.fill('12345');
   await code.press('Enter');
   await expect(page.getByRole('alert')).toContainText('6-digit');
-  // The phone ends the page while its user looks for the code, who then puts the question off.
+  // The system kills the page while the user looks for the code. Then they postpone entering it.
   await reload(page);
   await openPage(page, 'Dashboard');
   await expect(page.getByRole('dialog')).toContainText('amal@example.com');
@@ -85,11 +85,11 @@ test('a newcomer signs in by code, locks the page, opens it and leaves no trace'
   expect(await encryptedKeys(page)).toEqual([]);
 });
 
-test('the dashboard fills by itself once the service is back', async ({ page }) => {
+test('the dashboard loads automatically once the service is back', async ({ page }) => {
   await openHome(page, 'English');
   await signIn(page);
   const retry = page.getByRole('main').getByRole('button', { name: 'Retry' });
-  // First nothing is known, then what was there before.
+  // First without any data, then with the data from before.
   for (const leave of [() => reload(page), () => openPage(page, 'Rooms')]) {
     await page.route('**/tunnel/http?*', (route) => route.abort());
     await leave();
@@ -100,11 +100,15 @@ test('the dashboard fills by itself once the service is back', async ({ page }) 
   }
 });
 
-test('a session that another phone ends is over', async ({ page, browser, baseURL }) => {
+test('ending a session from another phone signs the user out, and keeps their order form', async ({
+  page,
+  browser,
+  baseURL,
+}) => {
   const otherPhone = await (await browser.newContext({ baseURL })).newPage();
   await openHome(otherPhone, 'English');
   await signIn(otherPhone);
-  // With an order under way, in the store that lies over a page of the account.
+  // With an open order form, in the store that covers a page of the account.
   const orderRoot = async () => {
     await otherPhone.getByRole('tab', { name: 'Roots' }).click();
     await otherPhone.getByRole('button', { name: tr('panel_manage_all') }).click();
@@ -122,7 +126,7 @@ test('a session that another phone ends is over', async ({ page, browser, baseUR
   await page.getByRole('button', { name: tr('profile_center_device_end') }).click();
   await expect(page.getByText(tr('profile_center_device_ended'))).toBeVisible();
   await otherPhone.getByRole('button', { name: tr('store_continue') }).click();
-  // Servers that are starting deny it, too.
+  // The session may still be valid: a server that is starting rejects it, too.
   await expect(otherPhone.getByRole('alert')).toContainText(tr('account_session_doubted'));
   await expect(otherPhone.getByText('Your session has ended')).toBeVisible({ timeout: 30_000 });
   await expect(otherPhone.getByRole('dialog')).toHaveCount(0);
@@ -133,7 +137,7 @@ test('a session that another phone ends is over', async ({ page, browser, baseUR
   await expect(rootName).toHaveValue('Guard');
 });
 
-test('a fingerprint opens the lock; without one there is the PIN, or going on as a guest', async ({
+test('a fingerprint unlocks the app; otherwise the user can enter the PIN or continue as a guest', async ({
   page,
   gateway,
 }) => {
@@ -148,7 +152,7 @@ test('a fingerprint opens the lock; without one there is the PIN, or going on as
       isUserVerified: true,
     },
   });
-  // Browsers recognise nobody for an address of numbers.
+  // Browsers don't support WebAuthn on IP addresses.
   const home = gateway.url.replace('127.0.0.1', 'localhost');
   await page.goto(home);
   await page.getByRole('dialog').getByRole('button', { name: 'English' }).click();
@@ -173,7 +177,7 @@ test('a fingerprint opens the lock; without one there is the PIN, or going on as
   await expect(page.getByRole('button', { name: 'Send sign-in code' })).toBeVisible();
 });
 
-test('a lock closes when its session is over, and all tabs hear of it', async ({
+test('the unlock dialog closes when the session has ended, and all tabs are signed out', async ({
   page,
   context,
   service,
@@ -205,10 +209,7 @@ test('a lock closes when its session is over, and all tabs hear of it', async ({
   await expect(other.getByRole('button', { name: 'Send sign-in code' })).toBeVisible();
 });
 
-test('an own name enters as what it is, and what acts for the account asks for the PIN', async ({
-  page,
-  service,
-}) => {
+test('orders and entering with a protected name ask for the PIN', async ({ page, service }) => {
   await openHome(page, 'English');
   await signIn(page);
   await setPin(page, '246800');
@@ -236,7 +237,7 @@ test('an own name enters as what it is, and what acts for the account asks for t
   await expect(members.getByRole('button', { name: 'سلطان' }).first()).toBeVisible();
 });
 
-test('names that come after the user has cancelled open nothing', async ({ page, service }) => {
+test('a reply with names that arrives after a cancel opens nothing', async ({ page, service }) => {
   await openHome(page, 'English');
   await signIn(page);
   await page.getByRole('navigation').getByRole('button', { name: 'Rooms' }).click();

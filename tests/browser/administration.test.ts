@@ -16,7 +16,7 @@ import {
 const ROOM = 'English Practice';
 const ROOM_NUMBER = '2003';
 
-/** The owner of the room or one of its staff, in one part of its panel. */
+/** Enters the room as its owner or a member of its staff, and opens one part of the room settings. */
 async function openPanel(page: Page, part: string, nickname = 'سلطان', password = 'owner') {
   await openHome(page, 'English');
   await enterAs(page, ROOM, nickname, password);
@@ -25,7 +25,7 @@ async function openPanel(page: Page, part: string, nickname = 'سلطان', pass
   await page.getByRole('tab', { name: part }).click();
 }
 
-test('the owner changes how the mic works, and a second phone sees it', async ({
+test('the owner changes the mic settings, and a second phone shows them', async ({
   page,
   browser,
   baseURL,
@@ -45,7 +45,7 @@ test('the owner changes how the mic works, and a second phone sees it', async ({
   const { y } = (await page.getByText('Four mics').boundingBox())!;
   await swipe(page, [300, y], [60, y]);
   await expect(page.getByRole('tab', { name: 'Camera', selected: true })).toBeVisible();
-  // What is typed in another section waits for its own turn.
+  // Text that is typed in another section isn't saved with this one.
   await page.getByRole('tab', { name: 'Advanced' }).click();
   await page.getByRole('textbox', { name: 'Room description' }).fill('We <3 English');
   await page.getByRole('tab', { name: 'Voice' }).click();
@@ -60,7 +60,7 @@ test('the owner changes how the mic works, and a second phone sees it', async ({
   await expect(page.getByText('Room settings synced')).toBeVisible();
 });
 
-test('a link that gives no picture is saved only by who insists', async ({ page, service }) => {
+test('a link without an image is saved only after a confirmation', async ({ page, service }) => {
   await openPanel(page, 'Settings');
   await page.getByRole('tab', { name: 'Advanced' }).click();
   const link = page.getByRole('textbox', { name: 'External image link' });
@@ -82,7 +82,7 @@ test('a link that gives no picture is saved only by who insists', async ({ page,
   await expect.poll(savedLink).toBe('https://127.0.0.1/mine.png');
 });
 
-test('a new admin can do just what the owner ticked', async ({
+test('a new admin has exactly the rights that the owner has selected', async ({
   page,
   browser,
   baseURL,
@@ -124,7 +124,7 @@ test('a new admin can do just what the owner ticked', async ({
   expect((await noise.push('ROOM_LEAVE')).data.reason).toBe('kicked');
 });
 
-test('from outside the room, another rank changes the rank, and only a lower one takes rights', async ({
+test('changing an admin’s rank from outside the room removes rights only if the new rank lacks them', async ({
   page,
   service,
 }) => {
@@ -169,7 +169,7 @@ test('from outside the room, another rank changes the rank, and only a lower one
   await expect.poll(huda).toMatchObject({ type: 3, perms: '111111010000000' });
 });
 
-test('somebody banned comes back only once the owner has lifted the ban', async ({
+test('a banned user can return only after the owner has lifted the ban', async ({
   page,
   service,
 }) => {
@@ -201,7 +201,7 @@ test('somebody banned comes back only once the owner has lifted the ban', async 
   await (await enter()).end();
 });
 
-test('who is taken out of the room reads so, whatever was open of its panel', async ({
+test('a user who is kicked while the room settings are open is notified, and all dialogs close', async ({
   page,
   service,
 }) => {
@@ -216,7 +216,7 @@ test('who is taken out of the room reads so, whatever was open of its panel', as
   await visitor.end();
 });
 
-test('an owner lets the server keep somebody out of the room, and lifts it again', async ({
+test('an owner applies a server-wide block to a user, and lifts it again', async ({
   page,
   service,
 }) => {
@@ -243,12 +243,7 @@ test('an owner lets the server keep somebody out of the room, and lifts it again
   await (await enter(ROOM_NUMBER)).end();
 });
 
-test('two administrators at once see what the other one changes', async ({
-  page,
-  browser,
-  baseURL,
-  service,
-}) => {
+test('two administrators see each other’s changes', async ({ page, browser, baseURL, service }) => {
   const noise = await TestClient.enter(service, 'Loud', ROOM_NUMBER);
   const master = await (await browser.newContext({ baseURL, hasTouch: true })).newPage();
   await openPanel(master, 'Settings', 'Dalia', 'master');
@@ -266,7 +261,7 @@ test('two administrators at once see what the other one changes', async ({
   await expect(master.getByText('No banned users')).toBeVisible();
   await page.getByRole('tab', { name: 'Login log' }).click();
   await page.getByRole('button', { name: /Loud/ }).click();
-  // A menu may still rise, and a tap would meet what lies below: unlike a click, nothing tries it again.
+  // A click instead of a tap: it is retried if the menu is still moving, while a tap could miss the button.
   await page.getByRole('dialog').getByRole('button', { name: 'Ban device' }).click();
   await noise.push('ROOM_LEAVE');
   await master.getByRole('button', { name: /Loud/ }).click();
@@ -279,7 +274,7 @@ test('two administrators at once see what the other one changes', async ({
   await page.getByRole('dialog').getByRole('button', { name: 'Edit admin' }).click();
   const form = page.getByRole('dialog', { name: 'Edit admin' });
   await expect(form.getByText(/^ID: \d+$/)).toBeVisible();
-  // Only a new account is kept from this name here: one that is there may bear it already.
+  // The form rejects this name only for new accounts, since existing ones may have it already.
   const name = form.getByRole('textbox', { name: 'Username' });
   await name.fill('Master');
   await form.getByRole('button', { name: 'Save' }).click();

@@ -7,16 +7,16 @@ import { tr } from '../../src/i18n/translations';
 import { startGateway, startService } from './running';
 
 interface Servers {
-  /** The room service that the app talks to; tests let others act in it. */
+  /** The room service of the app. Tests use it to simulate other users. */
   readonly service: RunningService;
   readonly gateway: Gateway;
-  /** What the service has sent by e-mail. */
+  /** The e-mails that the service has sent. */
   readonly mails: { to: string; text: string }[];
 }
 
-/** Each test has its own service and gateway, so none depends on what ran before. */
+/** Each test has its own service and gateway, so that tests don't depend on each other. */
 export const servers = base.extend<Servers>({
-  // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the names of the fixtures here.
+  // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the fixture names from the pattern
   mails: ({}, use) => use([]),
   service: async ({ mails }, use) => {
     const service = await startService({ sendMail: (mail) => mails.push(mail) });
@@ -33,7 +33,7 @@ export const servers = base.extend<Servers>({
 });
 
 export const test = servers.extend<{ phonesPutAway: undefined }>({
-  /** Phones that a test has opened itself would else run on. They go before their gateway. */
+  /** Closes the pages that a test has opened itself, before their gateway is closed. */
   phonesPutAway: [
     async ({ browser, gateway: _ }, use) => {
       await use(undefined);
@@ -43,19 +43,22 @@ export const test = servers.extend<{ phonesPutAway: undefined }>({
   ],
 });
 
-/** `tr` gives the English text of a translation key, as the page shows it. */
+/** `tr` returns the English text of a translation key. */
 export { expect, tr };
 
-/** Starts the app for the first time and answers its question for the language. */
+/** Starts the app for the first time, and answers the language question. */
 export async function openHome(page: Page, language: 'English' | 'العربية' | 'Français') {
   await page.goto('/');
   await page.getByRole('dialog').getByRole('button', { name: language }).click();
-  // The home screen stands behind the opening, which ends once the language is applied and kept.
+  // The opening covers the home screen until the language is applied and saved.
   await expect(page.locator('#opening')).toBeHidden();
   await expect(page.getByRole('navigation')).toBeVisible();
 }
 
-/** From what was closed last the browser goes back by itself, and mixes up what comes meanwhile. */
+/**
+ * After an overlay closes, the browser's history steps back asynchronously. Navigation in that time gets mixed
+ * up.
+ */
 const waitForHistory = (page: Page) => page.waitForTimeout(400);
 
 export async function reload(page: Page) {
@@ -63,13 +66,13 @@ export async function reload(page: Page) {
   await page.reload();
 }
 
-/** Presses the phone's back key where something else was closed just before. */
+/** Presses the phone's back key after something else has just been closed. */
 export async function goBack(page: Page) {
   await waitForHistory(page);
   await page.goBack();
 }
 
-/** Waits until the user is inside again, after a reload or in place of another window. */
+/** Waits until the user is back in the room, after a reload or after taking over from another window. */
 export async function comeBack(page: Page) {
   await expect(page.getByRole('log', { name: 'Room chat' })).toBeVisible();
   await expect(page.getByRole('heading', { name: 'Entering room' })).toBeHidden();
@@ -79,10 +82,10 @@ export async function comeBack(page: Page) {
 export const openPage = (page: Page, name: 'Rooms' | 'Store' | 'Dashboard') =>
   page.getByRole('navigation').getByRole('button', { name }).click();
 
-/** The account's number on the dashboard, which only signed-in users see. An empty id matches every number. */
+/** The account's number on the dashboard, which only signed-in users see. The empty id matches any number. */
 export const accountNumber = (page: Page) => page.getByText(tr('panel_number_is', { id: '' }));
 
-/** Signs in to one of the example's accounts, from the home screen in English. */
+/** Signs in to an account of the example service, from the home screen in English. */
 export async function signIn(page: Page, name = 'sultan', password = `${name}-1234`) {
   await openPage(page, 'Dashboard');
   await page.getByText('Sign in with password').click();
@@ -102,7 +105,7 @@ export async function enterRoom(page: Page, roomName: string, nickname: string) 
   await expect(page.getByRole('dialog')).toHaveCount(0);
 }
 
-/** Moves one finger over the screen, quickly. One that rests before it lifts throws nothing. */
+/** Swipes quickly with one finger. With `restMs`, the finger pauses before it lifts, which prevents momentum. */
 export async function swipe(
   page: Page,
   from: readonly [number, number],
@@ -126,7 +129,7 @@ export async function swipe(
   await finger.detach();
 }
 
-/** Taps the room in the directory and says who enters. */
+/** Taps the room in the directory, and fills in the nickname. */
 export async function openLogin(page: Page, roomName: string, nickname: string) {
   await page.getByRole('button', { name: /^All/ }).click();
   await page.getByRole('article', { name: roomName }).getByRole('button').first().click();
@@ -135,7 +138,7 @@ export async function openLogin(page: Page, roomName: string, nickname: string) 
   return login;
 }
 
-/** Enters the room under one of the example's protected names, from the home screen in English. */
+/** Enters the room with a protected name of the example service, from the home screen in English. */
 export async function enterAs(page: Page, roomName: string, nickname: string, password: string) {
   const login = await openLogin(page, roomName, nickname);
   await login.getByRole('button', { name: 'Registered' }).click();
@@ -145,7 +148,7 @@ export async function enterAs(page: Page, roomName: string, nickname: string, pa
   await expect(page.getByRole('log', { name: 'Room chat' })).toBeVisible();
 }
 
-/** What the user may do with a member, or with their own name. */
+/** Opens the menu of a member, or of the user's own name. */
 export async function openMenuOf(page: Page, nickname: string) {
   const members = page.getByRole('complementary', { name: 'Users' });
   if (await members.isHidden()) await page.getByRole('button', { name: /^Users/ }).click();
@@ -153,7 +156,7 @@ export async function openMenuOf(page: Page, nickname: string) {
   return page.getByRole('dialog', { name: nickname });
 }
 
-/** Somebody in the room, as the service has them. */
+/** The service's record of a member of the room. */
 export function memberOf(
   service: RunningService,
   roomNumber: string,

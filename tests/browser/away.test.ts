@@ -7,7 +7,7 @@ const ROOM = '1003';
 
 const chat = (page: Page) => page.getByRole('log', { name: 'Room chat' });
 
-test('what is written while the connection is away waits, and arrives after the return', async ({
+test('messages that are written offline are sent after the reconnect', async ({
   page,
   service,
 }) => {
@@ -31,7 +31,7 @@ test('what is written while the connection is away waits, and arrives after the 
   const question = page.getByRole('dialog', { name: 'Close this private conversation' });
   await expect(question).toContainText('Unsent messages will be lost.');
   await question.getByRole('button', { name: 'Cancel' }).click();
-  // Whoever gives up the connection loses nothing by it.
+  // Canceling the reconnect doesn't delete the messages.
   await page.getByRole('button', { name: 'Cancel connection' }).click();
   await page.context().setOffline(false);
   await enterRoom(page, 'Poetry Night', 'Heron');
@@ -41,7 +41,10 @@ test('what is written while the connection is away waits, and arrives after the 
   await omar.end();
 });
 
-test('one name is in one window, and goes where the user wants it', async ({ page, context }) => {
+test('a name is active in one window only, and the user can move it to another', async ({
+  page,
+  context,
+}) => {
   await openHome(page, 'English');
   await enterRoom(page, 'Poetry Night', 'Egret');
   const other = await context.newPage();
@@ -65,7 +68,10 @@ test('one name is in one window, and goes where the user wants it', async ({ pag
   await expect(chat(page)).toContainText('here again');
 });
 
-test('an open page follows its service to another address', async ({ page, gateway }) => {
+test('an open page reconnects when its service moves to another address', async ({
+  page,
+  gateway,
+}) => {
   await openHome(page, 'English');
   await enterRoom(page, 'Poetry Night', 'Lina');
   await gateway.close();

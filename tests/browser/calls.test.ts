@@ -18,7 +18,7 @@ const CALL = /^(Video|Voice) call/;
 const panel = (phone: Page) => roomWindow(phone, CALL);
 const expectConnected = (phone: Page) => expect(panel(phone)).toContainText(/\d\d:\d\d/);
 
-/** The id of the next call that rings there. */
+/** Resolves with the id of the next call that rings for the member. */
 function nextCallId(member: Member): Promise<unknown> {
   const receive = member.receive.bind(member);
   return new Promise((resolve) => {
@@ -31,12 +31,12 @@ function nextCallId(member: Member): Promise<unknown> {
   });
 }
 
-test('a video call outlasts lost connections, and nonsense from others', async ({
+test('a video call survives lost connections and invalid signals', async ({
   browser,
   baseURL,
   service,
 }) => {
-  // Both phones draw and encode pictures on one machine.
+  // Both phones render and encode video on the same machine.
   test.slow();
   const anna = await openPhone(browser, baseURL!, 'Anna');
   const badr = await openPhone(browser, baseURL!, 'Badr');
@@ -66,7 +66,7 @@ test('a video call outlasts lost connections, and nonsense from others', async (
       { kind: 'candidate', candidate: 'candidate:nonsense' },
       { kind: 'bye', callId: 'another' },
       { kind: 'bye', fromNameId: 12 },
-      // Not nonsense: it asks the caller for a second offer.
+      // This one is valid: it makes the caller send a second offer.
       { kind: 'renegotiate' },
     ]) {
       const signal = { ...scope, fromNameId: peer.nameId, ...invalidSignal };
@@ -74,7 +74,7 @@ test('a video call outlasts lost connections, and nonsense from others', async (
     }
   }
 
-  // The call is not in need of the server, but of its help when the way between the phones is lost.
+  // The call continues without the server, but needs it to reconnect when the link between the phones is lost.
   badrMember.disconnect?.();
   await expect
     .poll(() => (memberOf(service, '1003', 'Badr') ?? badrMember) !== badrMember)
@@ -91,7 +91,7 @@ test('a video call outlasts lost connections, and nonsense from others', async (
   for (const phone of phones) await expect(panel(phone)).toBeHidden();
 });
 
-test('who is in a call or shows the camera sees and ends that on every screen', async ({
+test('a running call and camera are shown on every screen, and can be ended there', async ({
   browser,
   baseURL,
 }) => {
@@ -117,7 +117,7 @@ test('who is in a call or shows the camera sees and ends that on every screen', 
   await expect(badr.locator('#below')).toContainText('The call has ended');
 });
 
-/** The device takes the camera away behind the picture, and has another one or not. */
+/** Simulates that the device stops the camera of this video, with or without another camera. */
 async function takeCamera(picture: Locator, { hasOther }: { hasOther: boolean }): Promise<void> {
   await picture.evaluate((video: HTMLVideoElement, hasOther) => {
     const media = navigator.mediaDevices;
@@ -131,7 +131,7 @@ async function takeCamera(picture: Locator, { hasOther }: { hasOther: boolean })
   }, hasOther);
 }
 
-test('where the device takes the camera away, another one goes on, or both sides see that it is off', async ({
+test('a camera that stops is replaced by another one, or shown as off on both sides', async ({
   browser,
   baseURL,
 }) => {

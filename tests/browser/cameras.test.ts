@@ -6,7 +6,7 @@ import { expectPicture, isMoving, openPhone, roomWindow } from './pictures';
 const tap = (phone: Page, name: string) =>
   phone.getByRole('button', { name, exact: true }).first().tap();
 
-/** The phone asks its user for the camera, until the returned function says yes. */
+/** Leaves the browser's camera permission pending until the returned function grants it. */
 async function holdCamera(phone: Page): Promise<() => Promise<void>> {
   const allow = await phone.evaluateHandle(() => {
     let allow = () => {};
@@ -21,12 +21,12 @@ async function holdCamera(phone: Page): Promise<() => Promise<void>> {
   return () => allow.evaluate((resolve) => resolve());
 }
 
-test('a camera is seen by those whom its owner lets, and by nobody else', async ({
+test('a camera is visible only to users whom its owner has accepted', async ({
   browser,
   baseURL,
   service,
 }) => {
-  // Three phones draw and encode pictures on one machine.
+  // Three phones render and encode video on the same machine.
   test.slow();
   const anna = await openPhone(browser, baseURL!, 'Anna');
   const badr = await openPhone(browser, baseURL!, 'Badr');
@@ -43,7 +43,7 @@ test('a camera is seen by those whom its owner lets, and by nobody else', async 
   await tap(anna, 'Accept Hana');
   await expectPicture(hana, 'Camera Anna');
 
-  // Whom Anna has accepted goes on watching when she has lost the server for a moment.
+  // Hana, whom Anna has accepted, still sees the camera after Anna's connection to the server was lost.
   const annaMember = () => memberOf(service, '1003', 'Anna');
   const before = annaMember();
   before?.disconnect?.();
@@ -51,7 +51,7 @@ test('a camera is seen by those whom its owner lets, and by nobody else', async 
   await expectPicture(hana, 'Camera Anna');
   await expect(roomWindow(anna, 'My camera')).toContainText('1 watching');
 
-  // Between these two there is a connection, but pictures go only one way.
+  // These two are connected, but only one of them receives video.
   await tap(anna, 'Watch camera Badr');
   await tap(badr, 'Accept Anna');
   await expectPicture(anna, 'Camera Badr');
@@ -62,7 +62,7 @@ test('a camera is seen by those whom its owner lets, and by nobody else', async 
   await expect(roomWindow(badr, 'My camera')).toContainText('1 watching');
   await expect(roomWindow(anna, 'My camera')).toContainText('1 watching');
 
-  // The menu is older than the end of the camera.
+  // The menu was opened before the camera was stopped.
   const menu = await openMenuOf(hana, 'Anna');
   await tap(anna, 'Stop camera');
   await expect(roomWindow(anna, 'My camera')).toBeHidden();
@@ -74,7 +74,7 @@ test('a camera is seen by those whom its owner lets, and by nobody else', async 
   await expect(roomWindow(anna, 'Camera Badr')).toBeHidden();
 });
 
-test('two who let each other watch at the same moment both see a picture', async ({
+test('two users who accept each other at the same time both see a video', async ({
   browser,
   baseURL,
   service,
@@ -88,7 +88,7 @@ test('two who let each other watch at the same moment both see a picture', async
     await expectPicture(phone, 'My camera');
     await tap(phone, 'Users 2');
   }
-  // On a slow network neither has heard from the other when it begins to show its camera.
+  // Simulates a slow network: neither has received the other's signals when it starts to send its camera.
   const delayedPushes: (() => void)[] = [];
   let isSlow = true;
   for (const member of service.state.room('1003').members.values()) {
@@ -112,9 +112,7 @@ test('two who let each other watch at the same moment both see a picture', async
   await expectPicture(badr, 'Camera Anna');
 });
 
-test('a room whose cameras the network holds back can be used until they come', async ({
-  page,
-}) => {
+test('the room can be used while the code for cameras is still loading', async ({ page }) => {
   let isDown = true;
   await page.route(/cameras_and_calls/, (route) => (isDown ? route.abort() : route.fallback()));
   await page.context().grantPermissions(['camera']);

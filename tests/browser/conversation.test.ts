@@ -11,7 +11,7 @@ async function enter(page: Page, nickname: string, language: 'English' | 'الع
   await expect(timeline(page)).toBeVisible();
 }
 
-test('a reply shows what it answers, and typing shows where it is meant', async ({
+test('a reply quotes its message, and typing is shown only in the right conversation', async ({
   page,
   browser,
   baseURL,
@@ -44,12 +44,12 @@ test('a reply shows what it answers, and typing shows where it is meant', async 
   await page.getByRole('main').getByRole('button', { name: /Omar/ }).first().click();
   const typing = page.getByText(ar.typing_now as string);
   await expect(typing).toBeHidden();
-  // As people do: within a second of the last message, typing is not told again.
+  // Typed at a human pace: within a second of the last message, no typing notification is sent.
   await omar.getByRole('textbox').pressSequentially('two three', { delay: 200 });
   await expect(typing).toBeVisible();
 });
 
-test('smiles go where the cursor is, and the back key takes only their panel away', async ({
+test('smiles are inserted at the cursor, and the back key closes only their panel', async ({
   page,
 }) => {
   await enter(page, 'Nada');
@@ -65,7 +65,7 @@ test('smiles go where the cursor is, and the back key takes only their panel awa
   await expect(field).toHaveValue('a:12.b');
   await panel.getByRole('button', { name: 'Recent' }).click();
   await expect(panel.getByRole('button', { name: /smile$/ })).toHaveCount(2);
-  // What is written keeps the room that it had with the keyboard.
+  // The text field stays as wide as with the keyboard open.
   await expect(page.getByRole('button', { name: 'More', exact: true })).toBeHidden();
 
   await page.goBack();
@@ -78,7 +78,7 @@ test('smiles go where the cursor is, and the back key takes only their panel awa
   await expect(page.getByRole('button', { name: 'Send' })).toBeDisabled();
 });
 
-test('a finger moves the strip of private conversations, and not the members', async ({
+test('swiping on the strip of private conversations does not open the member list', async ({
   page,
   service,
 }) => {
@@ -100,7 +100,7 @@ test('a finger moves the strip of private conversations, and not the members', a
   await expect(hidden).toBeInViewport({ ratio: 1 });
   await expect(page.getByRole('log')).toBeInViewport({ ratio: 1 });
 
-  // Their list opens at what is new, though each keeps its place there.
+  // The list of conversations keeps its order, but opens scrolled to the unread ones.
   await page.getByRole('button', { name: '5 unread private conversations' }).click();
   const list = page.getByRole('region', { name: 'Private chats' });
   await expect(list.getByRole('button', { name: /^Unread.*Emad/ })).toBeInViewport();
@@ -112,7 +112,10 @@ test('a finger moves the strip of private conversations, and not the members', a
   await Promise.all(others.map((other) => other.end()));
 });
 
-test('new lines come into sight, but not for who reads older ones', async ({ page, service }) => {
+test('the chat scrolls to new lines, unless the user is reading older ones', async ({
+  page,
+  service,
+}) => {
   await enter(page, 'Huda');
   const writer = await TestClient.enter(service, 'Ziad', '1003');
   const line = (text: string) => timeline(page).getByText(text, { exact: true });
@@ -146,9 +149,9 @@ test('new lines come into sight, but not for who reads older ones', async ({ pag
   await writer.end();
 });
 
-test('a rush of long lines leaves nobody behind who follows them', async ({ page, service }) => {
+test('the chat keeps up with many long lines in quick succession', async ({ page, service }) => {
   await enter(page, 'Huda');
-  // On a busy phone Chromium may end a smooth scroll after a later jump, and so puts the view back.
+  // Simulates a bug of Chromium on busy phones: a smooth scroll may end after a later jump, and undo it.
   await timeline(page).evaluate((log) => {
     const scrollTo = log.scrollTo.bind(log);
     let late: number | null = null;
@@ -173,7 +176,7 @@ test('a rush of long lines leaves nobody behind who follows them', async ({ page
   await expect(timeline(page).getByText('the last one')).toBeInViewport({ ratio: 1 });
   await expect(page.getByRole('button', { name: 'Newest messages' })).toBeHidden();
 
-  // Their buttons come last, when the list is as high again as before the newest line.
+  // The buttons for the whole text are added last, when the list is as high as before the newest line.
   for (let i = 1; i <= 25; i++) {
     await writer.request('CHAT_SEND', { text: `long ${i} ${'كلام كثير جدا '.repeat(60)}` });
     await expect(timeline(page).getByText(`long ${i} `)).toBeVisible();
@@ -185,7 +188,7 @@ test('a rush of long lines leaves nobody behind who follows them', async ({ page
   await writer.end();
 });
 
-test('a line stays in its own box, and is no higher than the screen until it is opened', async ({
+test('a long text is cut off to fit on the screen until the user opens it', async ({
   page,
   service,
 }) => {
@@ -205,7 +208,7 @@ test('a line stays in its own box, and is no higher than the screen until it is 
   await writer.end();
 });
 
-test('who has read a long text of a short chat to its end can go back in it', async ({
+test('a user who has scrolled to the end of a long text can scroll back up', async ({
   page,
   service,
 }) => {
@@ -226,7 +229,7 @@ test('who has read a long text of a short chat to its end can go back in it', as
   await writer.end();
 });
 
-test('older lines are drawn without moving those in sight', async ({ page, service }) => {
+test('rendering older lines does not move the visible ones', async ({ page, service }) => {
   await enter(page, 'Huda');
   const writer = await TestClient.enter(service, 'Ziad', '1003');
   for (let i = 1; i <= 150; i++) {
@@ -236,7 +239,7 @@ test('older lines are drawn without moving those in sight', async ({ page, servi
   const shifts = await timeline(page).evaluate(async (log) => {
     const nextFrame = () => new Promise((done) => setTimeout(done, 100));
     const shifts = new Set<number>();
-    // The last line has to come to rest.
+    // Waits until the last scroll has ended.
     for (let top = -1; top !== log.scrollTop; await nextFrame()) top = log.scrollTop;
     while (log.scrollTop > 600) {
       const { top, height } = log.getBoundingClientRect();
@@ -252,7 +255,7 @@ test('older lines are drawn without moving those in sight', async ({ page, servi
   await writer.end();
 });
 
-test('with a keyboard, Enter sends and Shift+Enter breaks the line', async ({
+test('with a hardware keyboard, Enter sends and Shift+Enter inserts a line break', async ({
   browser,
   baseURL,
 }) => {

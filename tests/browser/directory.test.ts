@@ -1,7 +1,7 @@
 import { Room } from '../../service/rooms/room';
 import { expect, openHome, openPage, reload, signIn, test } from './app';
 
-test('a room is found by typing, becomes a favourite and outlasts a failed refresh', async ({
+test('a room can be searched for and added to the favorites, and stays after a failed refresh', async ({
   page,
 }) => {
   await openHome(page, 'English');
@@ -31,7 +31,7 @@ test('a room is found by typing, becomes a favourite and outlasts a failed refre
   await expect(poetry.getByRole('button', { name: 'Remove from favorites' })).toBeVisible();
 });
 
-test('who opens the app while the service is away sees the rooms and the goods once it is back', async ({
+test('the rooms and the store load automatically if the service was down at the start', async ({
   page,
 }) => {
   await page.route('**/tunnel/http?*', (route) => route.abort());
@@ -49,7 +49,7 @@ test('who opens the app while the service is away sees the rooms and the goods o
   await expect(failure).toBeHidden({ timeout: 10_000 });
 });
 
-test('the drawer opens a search through all rooms', async ({ page }) => {
+test('the side menu opens a search in all rooms', async ({ page }) => {
   await openHome(page, 'English');
   await page.getByRole('button', { name: 'Menu' }).click();
   await page.getByRole('button', { name: 'Search for a room' }).click();
@@ -62,7 +62,7 @@ test('the drawer opens a search through all rooms', async ({ page }) => {
   await expect(search).toBeHidden();
 });
 
-test('a tap counts also right after the list was scrolled', async ({ page }) => {
+test('a tap works right after scrolling the list', async ({ page }) => {
   await openHome(page, 'English');
   await page.getByRole('button', { name: /^All/ }).click();
   const card = page.getByRole('article', { name: 'Poetry Night' }).getByRole('button').first();
@@ -77,7 +77,7 @@ test('a tap counts also right after the list was scrolled', async ({ page }) => 
   await expect(page.getByRole('dialog', { name: 'Poetry Night' })).toBeVisible();
 });
 
-test('above the rooms in sight there are more, for who goes back by a screen reader', async ({
+test('rooms above the visible ones are rendered, so that screen readers can move back to them', async ({
   page,
   service,
 }) => {

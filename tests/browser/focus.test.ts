@@ -2,10 +2,10 @@ import type { Locator } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
 import { enterRoom, expect, openHome, openLogin, openMenuOf, test, tr } from './app';
 
-/** From there the newest line is one step away. */
+/** The end of the chat, one step after the newest line for a screen reader. */
 const endOf = (chat: Locator) => chat.getByRole('region');
 
-test('who does not see the screen goes on in what has come into sight, and comes back to where they were', async ({
+test('the focus moves into each opened screen, and returns to the previous position', async ({
   page,
   service,
 }) => {
@@ -15,7 +15,7 @@ test('who does not see the screen goes on in what has come into sight, and comes
   const chat = page.getByRole('log', { name: 'Room chat' });
   const button = (name: string | RegExp) => page.getByRole('button', { name });
   await expect(endOf(chat)).toBeFocused();
-  // Nobody has come there by keys, though a key of the phone's keyboard led in.
+  // No focus ring, although the room was entered with a key of the on-screen keyboard.
   await expect(page.locator(':focus-visible')).toHaveCount(0);
 
   await button('Menu').tap();
@@ -28,7 +28,7 @@ test('who does not see the screen goes on in what has come into sight, and comes
   await expect(button('Close')).toBeVisible();
   await page.touchscreen.tap(370, 400);
   await expect(endOf(chat)).toBeFocused();
-  // Elsewhere than in Chromium a button may have no focus to lose.
+  // In other browsers than Chromium, a tapped button may not get the focus.
   await button(/^Users/).tap();
   await button(/^Users/).blur();
   await button('Close').dispatchEvent('click');
@@ -36,7 +36,7 @@ test('who does not see the screen goes on in what has come into sight, and comes
 
   await (await openMenuOf(page, 'Huda')).getByText('New private message').tap();
   await expect(endOf(page.getByRole('log', { name: 'Private Huda' }))).toBeFocused();
-  // Its button leads out of the conversation, and then to the list of all.
+  // The "Private" button first closes the conversation, then opens the list of conversations.
   await button('Private').first().tap();
   await expect(endOf(chat)).toBeFocused();
   await button('Private').first().tap();
@@ -52,7 +52,7 @@ test('who does not see the screen goes on in what has come into sight, and comes
   await huda.end();
 });
 
-test('whose control goes away, or waits for an answer, goes on in what is in front', async ({
+test('the focus moves to the front screen when the focused control disappears or is disabled', async ({
   page,
 }) => {
   await openHome(page, 'English');
@@ -88,7 +88,7 @@ test('whose control goes away, or waits for an answer, goes on in what is in fro
   await expect(endOf(chat)).toBeFocused();
 });
 
-test('who uses keys at a desk goes on from where they were, whatever goes away', async ({
+test('on a desktop, keyboard users continue at the same position when something is removed', async ({
   browser,
   baseURL,
 }) => {

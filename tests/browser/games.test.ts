@@ -25,7 +25,7 @@ async function openGames(page: Page, ...path: RegExp[]) {
 const tap = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true }).click();
 
-test('two friends and a bot finish a game of Ludo; one was invited, one lost the connection, one watches', async ({
+test('two players, one of them invited, finish a game of Ludo with a bot, over lost connections and with a spectator', async ({
   page,
   browser,
   baseURL,
@@ -38,7 +38,7 @@ test('two friends and a bot finish a game of Ludo; one was invited, one lost the
   const openLudo = (phone: Page) => openGames(phone, /^Ludo V2/, /^Online V2/);
   const friend = await browser.newPage({ baseURL });
   await openHome(friend, 'English');
-  // She reads the room's chat when she is invited.
+  // The friend has the room's chat open when she is invited.
   await enterAs(friend, ROOM, 'نورة', 'member');
   await openHome(page, 'English');
   await enterAs(page, ROOM, 'Dalia', 'master');
@@ -73,8 +73,8 @@ test('two friends and a bot finish a game of Ludo; one was invited, one lost the
   await viewer.context().setOffline(false);
   await expect(watching(1)).toBeVisible();
 
-  // The friend's phone starts anew and comes back into the room: the seat has been kept, and the
-  // table opens by itself.
+  // The friend's page is closed and opened again: the seat has been kept, and the table opens
+  // automatically.
   const isOffline = page.getByRole('listitem').getByText('Offline', { exact: true });
   await friend.goto('about:blank');
   await expect(isOffline).toBeVisible();
@@ -98,7 +98,7 @@ test('two friends and a bot finish a game of Ludo; one was invited, one lost the
   expect(coins()).toBe(before);
 });
 
-test('a phone plays backgammon to the last checker', async ({ page, service }) => {
+test('a game of backgammon can be played to the end', async ({ page, service }) => {
   test.setTimeout(180_000);
   await openHome(page, 'English');
   await enterAs(page, ROOM, 'Karim', 'admin');
@@ -110,7 +110,7 @@ test('a phone plays backgammon to the last checker', async ({ page, service }) =
   const { games } = (await other.request('GAME_HUB')).data;
   const { gameId } = games.find(({ kind }: { kind: string }) => kind === 'bg');
   let game = (await other.request('GAME_JOIN', { gameId })).data.state.bg;
-  // Also for who can't see the board.
+  // A live region, so that screen readers announce the winner.
   const winner = page.locator('[aria-live=polite]', { hasText: /^Winner: / });
   await tap(page, 'Reset the board');
   await page.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click();
@@ -119,7 +119,7 @@ test('a phone plays backgammon to the last checker', async ({ page, service }) =
     if (game.turn === 'A') {
       const pass = page.getByRole('button', { name: 'Pass' });
       buttonPositions.add(await pass.evaluate((button) => (button as HTMLElement).offsetTop));
-      // Whatever the board offers: the throw, a legal move, or to pass.
+      // Any action that the board offers: a roll, a legal move, or a pass.
       await page
         .getByRole('button', { name: /^(Roll|Pass)$| → / })
         .and(page.locator(':enabled'))
@@ -136,17 +136,17 @@ test('a phone plays backgammon to the last checker', async ({ page, service }) =
     game = (await other.push('GAME_EVENT', ({ type }) => type === 'move')).data.game.state.bg;
   }
   await expect(winner).toBeVisible();
-  // Nothing comes under a finger that has just moved, whatever moves there are.
+  // The buttons never move, so that a second tap doesn't hit another one.
   expect(buttonPositions.size).toBe(1);
-  // Phones end pages, and who has won is there again.
+  // After a reload, the winner is shown again.
   await reload(page);
   await openGames(page, /^Kestro Online/);
   await expect(winner).toBeVisible();
-  // Nothing is lost any more.
+  // No confirmation, since the game is over.
   await tap(page, 'Reset the board');
   await expect(winner).toBeHidden();
 
-  // Who has gone out of the room may come back: their game isn't to be ended by mistake.
+  // A player who has left the room may return, so leaving the game needs a confirmation.
   await other.end();
   await expect(page.getByRole('listitem').filter({ hasText: 'Other' })).toContainText('Offline');
   await tap(page, 'Leave');
@@ -156,7 +156,7 @@ test('a phone plays backgammon to the last checker', async ({ page, service }) =
   await expect(page.getByText('You left the game')).toBeVisible();
 });
 
-test('every game fits on the narrowest phone, and any winner is named', async ({
+test('every game fits on the narrowest phone, and shows any winner’s name', async ({
   page,
   service,
 }) => {
@@ -203,11 +203,11 @@ test('every game fits on the narrowest phone, and any winner is named', async ({
   const [first, last] = await Promise.all(
     [1, 9].map((cell) => page.getByRole('button', { name: `Case ${cell}` }).boundingBox()),
   );
-  // The board stays in the middle of its card.
+  // The board is centered in its card.
   expect(first!.x).toBeCloseTo(320 - last!.x - last!.width, 0);
 });
 
-test('who plays reads of private messages, and nothing moves the board meanwhile', async ({
+test('a private message is announced during a game without moving the board', async ({
   page,
   service,
 }) => {
@@ -223,7 +223,7 @@ test('who plays reads of private messages, and nothing moves the board meanwhile
   const toNameId = memberOf(service, ROOM_NUMBER, 'Heron')?.nameId;
   await friend.request('DM_SEND', { toNameId, text: 'Are you there?', clientMsgId: 'dm-1' });
   await expect(page.getByRole('button', { name: '1 unread private conversation' })).toBeVisible();
-  // It goes by itself: it may lie over what one needs.
+  // The notice disappears automatically, since it may cover controls.
   await expect(page.getByText(tr('games_created', { title: 'Tic-tac-toe' }))).toBeHidden();
   expect(await cell.boundingBox()).toEqual(place);
 
@@ -232,7 +232,7 @@ test('who plays reads of private messages, and nothing moves the board meanwhile
   await friend.end();
 });
 
-test('who reads the chat while their game begins is called back to it, also in a new page', async ({
+test('a user in the chat is notified when their game starts, also after a reload', async ({
   page,
   service,
 }) => {
@@ -255,18 +255,18 @@ test('who reads the chat while their game begins is called back to it, also in a
   await friend.end();
 });
 
-test('a game against the phone is there again after a reload and a private message', async ({
+test('a single-player game is restored after a reload and after a private message', async ({
   page,
   service,
 }) => {
   await openHome(page, 'English');
   await enterRoom(page, ROOM, 'Heron');
   await openGames(page, /^Jigsaw/);
-  // The gap is beside one of them, wherever it is.
+  // One of the tiles is beside the gap, wherever that is.
   const tiles = page.getByRole('button', { name: /^[1-8]$/ });
   const moves = page.getByText('Moves: 1', { exact: true });
   for (let tile = 0; !(await moves.isVisible()); tile += 1) await tiles.nth(tile).click();
-  // As when the phone has ended the page meanwhile. Not every tap is written down by itself.
+  // Simulates that the system has killed the page. Taps are saved with a delay.
   await page.waitForTimeout(400);
   await reload(page);
   await openGames(page, /^Jigsaw/);
@@ -281,7 +281,7 @@ test('a game against the phone is there again after a reload and a private messa
     }, random);
     await page.getByRole('button', { name: 'Roll' }).last().click();
   };
-  // A throw that moves nothing, and in the next turn a six that takes a token out.
+  // First a roll that moves nothing, then in the next turn a six that brings a token into play.
   await rollWithRandom(0);
   await expect(page.getByText(/^Turn: \W*BOT/)).toBeVisible();
   await expect(page.getByText('Your turn').last()).toBeVisible();
@@ -299,7 +299,7 @@ test('a game against the phone is there again after a reload and a private messa
   await expect(title).toBeVisible();
   await tap(page, 'Restart');
   await page.getByRole('dialog').getByRole('button', { name: 'Restart' }).click();
-  // Nothing is under way any more.
+  // No game is in progress any more.
   await goBack(page);
   await tap(page, /^Bot/);
   await expect(page.getByRole('dialog')).toBeVisible();

@@ -5,8 +5,8 @@ import { enterRoom, expect, memberOf, openHome, test } from './app';
 const HEARTBEAT_MS = 5000;
 
 /**
- * No headless browser hides a page. This does what phones do to a hidden one: it is told, and from
- * then on its timers hardly ever ring, nor do those that were running.
+ * Simulates a hidden page, which headless browsers don't support: sends the event, and stops all timers, which
+ * phones hardly run in the background.
  */
 function hide(page: Page): Promise<void> {
   return page.evaluate(() => {
@@ -20,7 +20,7 @@ function hide(page: Page): Promise<void> {
 }
 
 test('a hidden page keeps its connection alive', async ({ page }) => {
-  // Minutes of the usual heartbeat in seconds.
+  // Shortens the heartbeat, so that the test takes seconds instead of minutes.
   await page.route(/\/tunnel\/http\?.*config/, async (route) => {
     const reply = await route.fetch();
     const body = (await reply.text()).replace(/"heartbeatMs":\d+/, `"heartbeatMs":${HEARTBEAT_MS}`);
@@ -40,7 +40,7 @@ test('a hidden page keeps its connection alive', async ({ page }) => {
   await expect.poll(() => count('"PING"') - before).toBeGreaterThan(2);
 });
 
-test('a page that begins hidden is not taken for one that the user sees', async ({ page }) => {
+test('a page that is opened in the background counts as hidden', async ({ page }) => {
   await page.addInitScript(() => Object.defineProperty(document, 'hidden', { value: true }));
   const sentFrames: string[] = [];
   page.on('websocket', (socket) => {
@@ -51,7 +51,7 @@ test('a page that begins hidden is not taken for one that the user sees', async 
   await expect.poll(() => sentFrames.some((message) => message.includes('"hidden"'))).toBe(true);
 });
 
-test('a hidden page sounds for a private message where no notification may be shown', {
+test('a hidden page plays a sound for a private message if notifications are not allowed', {
   tag: '@whole-browser',
 }, async ({ page, service }) => {
   await page.addInitScript(() => {

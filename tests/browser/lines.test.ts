@@ -17,7 +17,7 @@ async function choose(page: Page, text: string, action: string) {
   await page.getByRole('dialog').getByRole('button', { name: action, exact: true }).click();
 }
 
-test('a photo, a video and a sticker show in the chat, and the sticker plays there', async ({
+test('photos, videos and stickers are shown in the chat, and stickers play there', async ({
   page,
   context,
   gateway,
@@ -50,14 +50,14 @@ test('a photo, a video and a sticker show in the chat, and the sticker plays the
   const opened = context.waitForEvent('page');
   await line(page, 'A caravan').getByRole('button', { name: 'Video' }).click();
   const outside = await opened;
-  // Its site must not learn who watches.
+  // The video is loaded through the gateway, so that its host doesn't see the user's address.
   expect(new URL(outside.url()).origin).toBe(gateway.url);
   await expect
     .poll(() => outside.locator('video').evaluate((clip: HTMLVideoElement) => clip.currentTime))
     .toBeGreaterThan(0);
 });
 
-test('a line is copied, answered, and deleted for the user or for everybody', async ({
+test('a line can be copied, replied to, and deleted for the user or for everybody', async ({
   page,
   context,
   service,
@@ -70,7 +70,7 @@ test('a line is copied, answered, and deleted for the user or for everybody', as
   await choose(page, 'one', 'Copy name & text');
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('Ziad: one');
 
-  // What comes while the menu is open moves the lines, and must not change which one is meant.
+  // A new line moves the others while the menu is open. The action must still apply to the tapped one.
   await chat(page).getByText('two', { exact: true }).first().click();
   await other.request('CHAT_SEND', { text: 'three' });
   await page.getByRole('dialog').getByRole('button', { name: 'Delete for me' }).click();
@@ -94,7 +94,9 @@ test('a line is copied, answered, and deleted for the user or for everybody', as
   await other.end();
 });
 
-test('few lines stand still beside the keyboard until the next one is there', async ({ page }) => {
+test('a short chat does not move before a new line arrives while the keyboard is open', async ({
+  page,
+}) => {
   await page.setViewportSize({ width: 390, height: 844 });
   await openHome(page, 'English');
   await enterRoom(page, 'Damascus Café', 'Lina');
@@ -116,7 +118,7 @@ test('few lines stand still beside the keyboard until the next one is there', as
   expect(await maxShift).toBeLessThan(1);
 });
 
-test('signs stand in a line as they read, however a server writes them', async ({
+test('escaped characters are shown as plain text, however often the server has escaped them', async ({
   page,
   service,
 }) => {
@@ -128,7 +130,7 @@ test('signs stand in a line as they read, however a server writes them', async (
   await mona.end();
 });
 
-test('the groups of a number stand in the order in which they were typed', async ({ page }) => {
+test('the groups of a phone number keep their order in Arabic text', async ({ page }) => {
   await openHome(page, 'العربية');
   await enterRoom(page, 'شعر ونبط', 'بسمة');
   const numbers = [
@@ -159,7 +161,7 @@ test('the groups of a number stand in the order in which they were typed', async
   }
 });
 
-test('an announcement says at its head whom it is for', async ({ page, service }) => {
+test('the header of an announcement says who can see it', async ({ page, service }) => {
   await openHome(page, 'English');
   await enterAs(page, 'Poetry Night', 'Karim', 'admin');
   const dalia = await TestClient.enterAs('master', service, '1003');
@@ -173,7 +175,7 @@ test('an announcement says at its head whom it is for', async ({ page, service }
   await dalia.end();
 });
 
-test("a sender's icon is fetched once, and is there on their later lines", async ({
+test("a sender's icon is requested once, and shown on their later lines", async ({
   page,
   service,
 }) => {
@@ -199,7 +201,7 @@ test("a sender's icon is fetched once, and is there on their later lines", async
   for (let count = 1; count <= 40; count++) await mona.request('CHAT_SEND', { text: `${count}.` });
   await expect(line(page, 'Good evening')).toHaveCount(0);
   await page.requestGC();
-  // The picture of an empty box would be far smaller.
+  // A screenshot without the icon would be much smaller.
   expect((await iconBeside('Good night')).length).toBeGreaterThan(first.length / 2);
   expect(fetched).toBe(1);
   await Promise.all([omar.end(), mona.end()]);

@@ -1,10 +1,10 @@
 import type { CDPSession, Page } from '@playwright/test';
 
-/** The ways between this phone and others, which can be cut; the one to the server stays. */
+/** Cuts the peer connections of a phone to others. Its connection to the server isn't affected. */
 export class PeerNetwork {
   private constructor(private readonly devtools: CDPSession) {}
 
-  /** Before the phone has any: those that are there already can't be cut. */
+  /** To be called before the phone has peer connections: existing ones can't be cut. */
   static async of(phone: Page): Promise<PeerNetwork> {
     const network = new PeerNetwork(await phone.context().newCDPSession(phone));
     await network.devtools.send('Network.enable');

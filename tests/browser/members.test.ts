@@ -1,7 +1,7 @@
 import { TestClient } from '../../service/test_client';
 import { enterAs, enterRoom, expect, openHome, swipe, test } from './app';
 
-test('members are a tap or a swipe away, and their menu begins a private talk', async ({
+test('the member list opens with a tap or a swipe, and starts private conversations', async ({
   page,
   service,
 }) => {
@@ -21,7 +21,7 @@ test('members are a tap or a swipe away, and their menu begins a private talk', 
 
   await swipe(page, [200, 500], [40, 510]);
   await expect(names.first()).toBeHidden();
-  // The first of them leaves while nobody looks.
+  // The first member leaves while the list is closed.
   await omar.end();
   await expect(page.getByRole('button', { name: 'Users 2' })).toBeVisible();
   await swipe(page, [30, 400], [260, 410]);
@@ -38,12 +38,12 @@ test('members are a tap or a swipe away, and their menu begins a private talk', 
   await sara.end();
 });
 
-test('in Arabic they come from the right, and only to a finger that fetches them', async ({
+test('in Arabic the list opens only with a swipe from the right edge', async ({
   page,
 }) => {
   await openHome(page, 'العربية');
   await enterRoom(page, 'شعر ونبط', 'صقر');
-  // Others may still be on their way out of the room.
+  // Only this user, since others may still be listed until they have left the room.
   const members = page.getByRole('complementary').getByRole('listitem').filter({ hasText: 'صقر' });
   await expect(page.getByRole('button', { name: /^المستخدمون/ })).toBeVisible();
   await swipe(page, [370, 400], [340, 600]);
@@ -56,7 +56,7 @@ test('in Arabic they come from the right, and only to a finger that fetches them
   await expect(members).toBeHidden();
 });
 
-test('rows have room for names and ranks where the phone enlarges texts', async ({
+test('names and ranks fit into their rows if the phone enlarges text', async ({
   page,
   service,
 }) => {
@@ -78,7 +78,7 @@ test('rows have room for names and ranks where the phone enlarges texts', async 
 test.describe('in a wide window', () => {
   test.use({ viewport: { width: 1100, height: 640 } });
 
-  test('they stand beside the chat until they are closed', async ({ page }) => {
+  test('the list is shown beside the chat until it is closed', async ({ page }) => {
     await openHome(page, 'English');
     await enterRoom(page, 'Poetry Night', 'Falcon');
     const members = page.getByRole('complementary', { name: 'Users' });

@@ -4,7 +4,7 @@ import { enterAs, enterRoom, expect, openHome, openMenuOf, test } from './app';
 const ROOM = 'English Practice';
 const ROOM_NUMBER = '2003';
 
-test('a moderator stops a troublemaker, and then sends them out with two taps', async ({
+test('a moderator mutes a user, then kicks them out with two taps', async ({
   page,
   browser,
   baseURL,
@@ -39,10 +39,7 @@ test('a moderator stops a troublemaker, and then sends them out with two taps', 
   await expect(guest.getByText('You have been removed from the room')).toBeVisible();
 });
 
-test('a gift reaches the other and costs its price once, also after a double tap', async ({
-  page,
-  service,
-}) => {
+test('a gift arrives, and is paid only once after a double tap', async ({ page, service }) => {
   const { wallet } = service.state.accounts.ownerOf(104)!;
   const left = wallet.coins - 20;
   const karim = await TestClient.enterAs('admin', service, ROOM_NUMBER);
@@ -51,7 +48,7 @@ test('a gift reaches the other and costs its price once, also after a double tap
   await enterAs(page, ROOM, 'نورة', 'member');
   const openGifts = async () => {
     const menu = await openMenuOf(page, 'Karim');
-    // What is live comes first.
+    // The camera comes first, because it is live.
     await expect(menu.getByRole('listitem')).toContainText([
       /Watch camera/,
       /View profile/,
@@ -81,7 +78,7 @@ test('a gift reaches the other and costs its price once, also after a double tap
   expect(wallet.coins).toBe(left);
 });
 
-test('the menu of the room closes in every way, and leads out', async ({ page }) => {
+test('the room menu can be closed in several ways, and has an exit', async ({ page }) => {
   await openHome(page, 'English');
   await enterRoom(page, ROOM, 'Falcon');
   const button = page.getByRole('button', { name: 'Menu' });

@@ -6,7 +6,7 @@ import { listen } from './sound';
 import { TONE, test } from './speaking_phones';
 
 declare global {
-  /** Presses a button that the device shows for the page. */
+  /** Presses one of the media buttons that the device shows for the page. */
   var pressMediaButton: (button: string) => void;
 }
 
@@ -25,20 +25,23 @@ async function openPhone(browser: Browser, url: string, room: string, nickname: 
 
 const speaker = (phone: Page) => phone.getByRole('banner').getByRole('paragraph').first();
 const ownMic = (phone: Page) => phone.getByRole('region', { name: 'Your mic' });
-/** Some buttons stand both in the panel and in the input bar. */
+/** The first button, since some are in the panel and in the input bar. */
 const tap = (phone: Page, name: string) =>
   phone.getByRole('button', { name, exact: true }).first().tap();
 
 const isRecording = (phone: Page) => () => phone.evaluate(() => openMicrophones() > 0);
 const toneLevel = (phone: Page) => () =>
   phone.evaluate(async (tone) => {
-    // The first question only begins to listen.
+    // The first call only starts the analysis.
     loudness(tone);
     await new Promise((resolve) => setTimeout(resolve, 300));
     return loudness(tone);
   }, TONE);
 
-/** What still sounds when the page has done nothing but count for long: all that had waited is over. */
+/**
+ * The volume while the page is blocked for 3 s. Measured only after 1.5 s, when all buffered sound has been
+ * played.
+ */
 const loudnessWhileBusy = (phone: Page) =>
   phone.evaluate((tone) => {
     const start = performance.now();
@@ -49,7 +52,7 @@ const loudnessWhileBusy = (phone: Page) =>
     return loudest;
   }, TONE);
 
-test('two phones take the mic in turn, and see who speaks', async ({ browser, baseURL }) => {
+test('two phones take turns at the mic, and show who is speaking', async ({ browser, baseURL }) => {
   const omar = await openPhone(browser, baseURL!, 'Damascus Café', 'Omar');
   const mona = await openPhone(browser, baseURL!, 'Damascus Café', 'Mona');
   await expect(speaker(mona)).toHaveText('Mic available');
@@ -71,7 +74,7 @@ test('two phones take the mic in turn, and see who speaks', async ({ browser, ba
   await expect(ownMic(mona)).toContainText('You are on mic now');
 });
 
-test('the others hear who is on the mic, and nobody else', async ({ browser, baseURL }) => {
+test('others hear only the user on the mic', async ({ browser, baseURL }) => {
   const omar = await openPhone(browser, baseURL!, 'Poetry Night', 'Omar');
   const mona = await openPhone(browser, baseURL!, 'Poetry Night', 'Mona');
   for (const [speakingPhone, listeningPhone] of [
@@ -88,7 +91,10 @@ test('the others hear who is on the mic, and nobody else', async ({ browser, bas
   }
 });
 
-test('a muted microphone is silent, and busy pages are not', async ({ browser, baseURL }) => {
+test('a muted microphone is silent, but sound continues while the pages are busy', async ({
+  browser,
+  baseURL,
+}) => {
   const heron = await openPhone(browser, baseURL!, 'Damascus Café', 'Heron');
   const stork = await openPhone(browser, baseURL!, 'Damascus Café', 'Stork');
   await tap(heron, 'Request mic');
@@ -102,7 +108,7 @@ test('a muted microphone is silent, and busy pages are not', async ({ browser, b
   await expect.poll(toneLevel(stork)).toBeGreaterThan(LOUD);
 });
 
-test('who was muted on the mic still is after a reload, where the server has kept their place', async ({
+test('a muted user who gets the mic back after a reload is still muted', async ({
   browser,
   baseURL,
   service,
@@ -112,7 +118,7 @@ test('who was muted on the mic still is after a reload, where the server has kep
   await tap(crane, 'Request mic');
   await expect.poll(toneLevel(swift)).toBeGreaterThan(LOUD);
   await tap(crane, 'Mute');
-  // Not every change is written down by itself.
+  // Changes are saved with a delay.
   await crane.waitForTimeout(400);
   const before = memberOf(service, ROOM, 'Crane');
   await reload(crane);
@@ -127,7 +133,10 @@ test('who was muted on the mic still is after a reload, where the server has kep
   await expect.poll(toneLevel(swift)).toBeGreaterThan(LOUD);
 });
 
-test('four seats show who sits where, and one tap changes it', async ({ browser, baseURL }) => {
+test('four seats show their speakers, and a tap takes or leaves a seat', async ({
+  browser,
+  baseURL,
+}) => {
   const omar = await openPhone(browser, baseURL!, 'Gulf Diwan', 'Omar');
   const mona = await openPhone(browser, baseURL!, 'Gulf Diwan', 'Mona');
   const seats = (phone: Page) => phone.getByRole('list', { name: 'Mic slots' }).getByRole('button');
@@ -141,7 +150,7 @@ test('four seats show who sits where, and one tap changes it', async ({ browser,
   await expect(seats(mona)).toContainText(['Available', 'Available', 'Available', 'You']);
 });
 
-test('the controls can be dragged away and stay on the screen', async ({ browser, baseURL }) => {
+test('the mic controls can be dragged, but not off the screen', async ({ browser, baseURL }) => {
   const omar = await openPhone(browser, baseURL!, 'Poetry Night', 'Omar');
   await tap(omar, 'Request mic');
   const title = ownMic(omar).getByRole('strong');
@@ -157,7 +166,7 @@ test('the controls can be dragged away and stay on the screen', async ({ browser
   await expect(ownMic(omar)).toBeVisible();
 });
 
-/** Gives the phone these devices: the microphones are real ones under other names. */
+/** Replaces the phone's list of devices. The microphones are the real ones with other names. */
 function setDevices(names: Partial<Record<MediaDeviceKind, string[]>>): void {
   const { mediaDevices } = navigator;
   mediaDevices.enumerateDevices = async () => {
@@ -174,7 +183,7 @@ function setDevices(names: Partial<Record<MediaDeviceKind, string[]>>): void {
   };
 }
 
-test('the output is chosen where the phone lets it, and marked once it is taken', async ({
+test('the audio output can be selected if the phone allows it, and is marked once it is active', async ({
   browser,
   baseURL,
 }) => {
@@ -191,7 +200,7 @@ test('the output is chosen where the phone lets it, and marked once it is taken'
   await expect(outputs).toHaveCount(0);
   await ownMic(omar).getByRole('button', { name: 'Audio controls' }).tap();
 
-  // Android: the sound follows the microphone.
+  // On Android, the output depends on the selected microphone.
   await showChoices({ audioinput: ['Headset earpiece', 'Speakerphone'] });
   await expect(outputs).toHaveText(['Speaker', 'Receiver']);
   await expect(outputs.and(omar.locator('[aria-pressed=true]'))).toHaveCount(0);
@@ -202,7 +211,7 @@ test('the output is chosen where the phone lets it, and marked once it is taken'
   await expect.poll(toneLevel(mona)).toBeGreaterThan(LOUD);
 });
 
-/** Keeps the buttons that the page has outside its window, for the test to press. */
+/** Records the handlers of the media buttons, so that the test can press them. */
 function recordMediaButtons(): void {
   const buttons: Record<string, MediaSessionActionHandler | null> = {};
   navigator.mediaSession.setActionHandler = (action, press) => {
@@ -212,7 +221,7 @@ function recordMediaButtons(): void {
     buttons[action]?.({ action: action as MediaSessionAction });
 }
 
-test('the phone shows the room and who speaks, with its buttons, until the room is left', {
+test('the phone’s media controls show the room and the speaker until the user leaves', {
   tag: '@whole-browser',
 }, async ({ page, context, baseURL, service }) => {
   const sami = await TestClient.enter(service, 'Sami', '1003');
@@ -248,7 +257,7 @@ test('the phone shows the room and who speaks, with its buttons, until the room 
 
   await tap(page, 'Request mic');
   await expect.poll(shownMetadata).toEqual(['Poetry Night', 'Speaking now: Omar']);
-  // Chromium keeps listing a page whose microphone closes while it is still opening.
+  // If the microphone is closed while it is still opening, Chromium keeps listing the page.
   await page.waitForTimeout(1500);
   await press('togglemicrophone');
   await expect(ownMic(page)).toContainText('Mic muted');
@@ -259,7 +268,7 @@ test('the phone shows the room and who speaks, with its buttons, until the room 
   await sami.end();
 });
 
-test('an open microphone shows wherever the user is, with the ways to mute and to lower it', async ({
+test('an open microphone is shown on every screen, with buttons to mute it and to leave the mic', async ({
   browser,
   baseURL,
   service,
@@ -283,7 +292,7 @@ test('an open microphone shows wherever the user is, with the ways to mute and t
   await tap(page, 'Mute');
   await expect(ownMic(page)).toContainText('Mic muted');
 
-  // Also over a dialog in the room itself, and there alone.
+  // In the room itself, the controls are also visible over a dialog, but shown only once.
   await page.goBack();
   await expect(ownMic(page)).toHaveCount(1);
   await tap(page, 'Menu');
@@ -296,7 +305,7 @@ test('an open microphone shows wherever the user is, with the ways to mute and t
   await sami.end();
 });
 
-test('who speaks is heard again after the connection was lost, or after whoever has the mic by then', async ({
+test('a speaker who reconnects is heard again, or waits if someone else has the mic by then', async ({
   browser,
   baseURL,
   service,

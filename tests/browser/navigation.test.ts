@@ -1,6 +1,6 @@
 import { enterAs, expect, goBack, openHome, openPage, test, tr } from './app';
 
-test('the back key closes what was opened last, and asks before it leaves the app', async ({
+test('the back key closes the last opened screen, and asks before it exits the app', async ({
   page,
 }) => {
   await openHome(page, 'English');
@@ -30,7 +30,7 @@ test('the back key closes what was opened last, and asks before it leaves the ap
   await expect(page).toHaveURL('about:blank');
 });
 
-test('the bottom bar switches the pages', async ({ page }) => {
+test('the bottom bar switches between the pages', async ({ page }) => {
   await openHome(page, 'English');
   const bar = page.getByRole('navigation');
   for (const name of ['Store', 'Dashboard', 'Rooms']) {
@@ -40,7 +40,7 @@ test('the bottom bar switches the pages', async ({ page }) => {
   }
 });
 
-test('going back throws away nothing that was typed without a question', async ({ page }) => {
+test('going back asks before it discards typed text', async ({ page }) => {
   await openHome(page, 'English');
   await enterAs(page, 'English Practice', 'سلطان', 'owner');
   const menu = page.getByRole('dialog', { name: 'Menu' });
@@ -61,7 +61,7 @@ test('going back throws away nothing that was typed without a question', async (
   await question.getByRole('button', { name: 'Discard' }).click();
   await expect(about).toBeHidden();
 
-  // A dialog's long text, also when a finger slips beside it.
+  // Also for text in a dialog, when the user taps beside it by accident.
   await open('Room announcement');
   const announcement = page.getByRole('dialog').getByRole('textbox');
   await announcement.fill('Tonight at nine');
@@ -79,14 +79,14 @@ test('going back throws away nothing that was typed without a question', async (
   await page.getByRole('tab', { name: 'Bans' }).click();
   await page.goBack();
   await question.getByRole('button', { name: 'Discard' }).click();
-  // With nothing typed there is no question.
+  // Without typed text there is no question.
   await open('Room settings');
   await back.click();
   await expect(page.getByRole('log', { name: 'Room chat' })).toBeVisible();
   await expect(page.getByRole('dialog')).toHaveCount(0);
 });
 
-test('what has been sent is left without a question', async ({ page, service }) => {
+test('going back does not ask about a form that has been sent', async ({ page, service }) => {
   await openHome(page, 'English');
   await openPage(page, 'Dashboard');
   await page.getByText('Sign in with password').click();
@@ -109,7 +109,7 @@ test('what has been sent is left without a question', async ({ page, service }) 
   await expect(page.getByText('Your account was created')).toBeVisible();
 });
 
-test('a screen that the network has lost can be left, and opens once it is back', async ({
+test('a screen that could not be loaded can be closed, and opens after a retry', async ({
   page,
 }) => {
   await openHome(page, 'English');
@@ -134,9 +134,7 @@ test('a screen that the network has lost can be left, and opens once it is back'
   expect(await page.evaluate(() => 'isSamePage' in window)).toBe(true);
 });
 
-test('a part that no gateway has any more comes with a new start, which the user is offered', async ({
-  page,
-}) => {
+test('offers a restart if an update has removed a file of the app', async ({ page }) => {
   await openHome(page, 'English');
   await page.route('**/bundle/fr-*', (route) => route.fulfill({ status: 404 }));
   await page.getByRole('button', { name: 'Choose app language' }).click();

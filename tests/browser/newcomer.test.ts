@@ -6,9 +6,9 @@ import { createInterface } from 'node:readline';
 import { test as base, expect, type Page } from '@playwright/test';
 import { openHome, openPage, signIn, tr } from './app';
 
-/** Everything as `npm start` starts it, with nothing kept from an earlier start. */
+/** Starts everything with the script of `npm start`, and without data from earlier starts. */
 const test = base.extend({
-  // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the names of the fixtures here.
+  // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the fixture names from the pattern
   baseURL: async ({}, use) => {
     const pictures = await mkdtemp(join(tmpdir(), 'pictures-'));
     const app = spawn(process.execPath, ['scripts/start.mjs'], {
@@ -28,7 +28,7 @@ const test = base.extend({
 
 test.use({ serviceWorkers: 'allow' });
 
-/** What the console and the network have told of failures, from now on. */
+/** Collects all errors of the console and the network from now on. */
 function failuresOn(page: Page): string[] {
   const failures: string[] = [];
   page.on('console', (message) => {
@@ -41,7 +41,7 @@ function failuresOn(page: Page): string[] {
   return failures;
 }
 
-/** The addresses of pictures that are on the page, but have not come. */
+/** The addresses of visible images that could not be loaded. */
 const missingPictures = (page: Page) =>
   page.evaluate(() =>
     [...document.images]
@@ -49,7 +49,7 @@ const missingPictures = (page: Page) =>
       .map(({ src }) => src),
   );
 
-test('a newcomer sees every picture, and nothing fails', { tag: '@whole-browser' }, async ({
+test('a new user sees all images, and no request fails', { tag: '@whole-browser' }, async ({
   page,
 }) => {
   const failures = failuresOn(page);
@@ -60,7 +60,9 @@ test('a newcomer sees every picture, and nothing fails', { tag: '@whole-browser'
   expect(failures).toEqual([]);
 });
 
-test('the store shows its entrances, and sells nothing that no room shows', async ({ page }) => {
+test('the store previews entrances, and sells no products that rooms don’t show', async ({
+  page,
+}) => {
   const failures = failuresOn(page);
   await openHome(page, 'English');
   await signIn(page, 'dalia');
@@ -85,7 +87,7 @@ test('the store shows its entrances, and sells nothing that no room shows', asyn
   expect(failures).toEqual([]);
 });
 
-test('the web site and a link to a room lead into the app', async ({ page, baseURL }) => {
+test('the address of the website and links to rooms open the app', async ({ page, baseURL }) => {
   await page.goto('/');
   const servers = JSON.parse((await page.locator('#settings').textContent())!);
   for (const link of [servers.web, `${servers.web}/r/1003`]) {

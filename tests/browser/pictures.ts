@@ -1,7 +1,7 @@
 import type { Browser, Page } from '@playwright/test';
 import { enterRoom, expect, openHome } from './app';
 
-/** A phone in the room "Poetry Night" that may use its camera and its microphone. */
+/** Opens a phone in the room "Poetry Night", with permission for its camera and microphone. */
 export async function openPhone(browser: Browser, url: string, nickname: string): Promise<Page> {
   const permissions = ['camera', 'microphone'];
   const phone = await (await browser.newContext({ baseURL: url, permissions })).newPage();
@@ -10,16 +10,16 @@ export async function openPhone(browser: Browser, url: string, nickname: string)
   return phone;
 }
 
-/** A camera or a call beside the conversation. */
+/** The window of a camera or a call in the room. */
 export const roomWindow = (phone: Page, name: string | RegExp) =>
   phone.getByRole('region', { name, exact: true });
 
-/** The window shows a picture that goes on. */
+/** Waits until the window shows a running video. */
 export async function expectPicture(phone: Page, name: string | RegExp): Promise<void> {
   await expect.poll(isMoving(phone, name)).toBe(true);
 }
 
-/** Whether the window shows a picture that goes on. */
+/** Whether the window shows a running video. */
 export const isMoving = (phone: Page, name: string | RegExp) => async () => {
   const videoElement = roomWindow(phone, name).locator('video').first();
   if ((await videoElement.count()) === 0) return false;

@@ -19,7 +19,7 @@ test.use({
   },
 });
 
-test('without HTTPS people write, sign in and buy, and learn why the rest is missing', async ({
+test('without HTTPS users can chat, sign in and buy, and see why other features are missing', async ({
   page,
   service,
 }) => {
@@ -51,7 +51,7 @@ test('without HTTPS people write, sign in and buy, and learn why the rest is mis
   const [visitor] = service.state.room('2001').members.values();
   expect(visitor!.origin.device).toMatch(/^kq_/);
 
-  // What such a page can't keep, the server does until it was seen.
+  // Without HTTPS the page can't save messages, so the server keeps them until they were read.
   const omar = await TestClient.enter(service, 'Omar', '2001');
   await omar.request('DM_SEND', { toNameId: visitor!.nameId, text: 'a secret' });
   const unread = page.getByRole('button', { name: /^1 unread private/ });
@@ -64,7 +64,7 @@ test('without HTTPS people write, sign in and buy, and learn why the rest is mis
   await omar.end();
 });
 
-test('where an update has taken a page away, people in a room read what loading anew ends', async ({
+test('a page that an update has removed says what a restart would end for a user in a room', async ({
   page,
   service,
 }) => {

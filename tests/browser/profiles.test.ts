@@ -5,7 +5,7 @@ import { enterAs, enterRoom, expect, openHome, openMenuOf, test, tr } from './ap
 
 const ROOM = 'English Practice';
 
-/** As a phone's camera takes it: large, lying on its side, with a note how to turn it. */
+/** A photo as phone cameras take it: large, and rotated with an Exif tag. */
 async function cameraPhoto(page: Page): Promise<Buffer> {
   const encoded = await page.evaluate(async () => {
     const canvas = Object.assign(document.createElement('canvas'), { width: 3000, height: 1500 });
@@ -24,7 +24,7 @@ async function openProfile(page: Page, nickname: string): Promise<void> {
   await expect(page.getByRole('main', { name: nickname })).toBeVisible();
 }
 
-test('others see at once what somebody edits, and their photos upright and small', async ({
+test('others see profile changes immediately, with photos that are rotated and resized', async ({
   page,
   browser,
   baseURL,
@@ -64,7 +64,7 @@ test('others see at once what somebody edits, and their photos upright and small
     await (await fileChooser).setFiles({ name, mimeType: 'image/*', buffer: avatar });
   };
   const avatar = guest.getByRole('main').getByRole('button', { name: 'Dalia' }).locator('img');
-  /** Its longer side, and how much of its corner can be seen. */
+  /** The image's height, and the opacity of its top left pixel. */
   const describeImage = () =>
     avatar.evaluate(async (img: HTMLImageElement) => {
       await img.decode();
@@ -72,7 +72,7 @@ test('others see at once what somebody edits, and their photos upright and small
       context.drawImage(img, 0, 0);
       return [img.naturalHeight, context.getImageData(0, 0, 1, 1).data[3]];
     });
-  // Without a cover it fills the width of the screen.
+  // Without a cover image, the photo fills the width of the screen.
   await changePhoto('DCIM.jpg', buffer);
   await expect.poll(describeImage).toEqual([1920, 255]);
   await changePhoto('cut_out.png', await transparentImage(page));
@@ -88,7 +88,7 @@ test('others see at once what somebody edits, and their photos upright and small
   await expect(tooLarge).toBeVisible();
 });
 
-/** A large picture with nothing around a dot. */
+/** A large image that is transparent except for a square in the middle. */
 async function transparentImage(page: Page): Promise<Buffer> {
   const encoded = await page.evaluate(() => {
     const canvas = Object.assign(document.createElement('canvas'), { width: 2400, height: 2400 });
@@ -98,7 +98,7 @@ async function transparentImage(page: Page): Promise<Buffer> {
   return Buffer.from(encoded.slice(encoded.indexOf(',') + 1), 'base64');
 }
 
-/** It moves, and has a little more than the 10 MB that everybody can be shown. */
+/** An animated GIF of slightly more than the limit of 10 MB. */
 function oversizedGif(): Buffer {
   const dot = Buffer.from(DOT, 'base64');
   const frame = dot.subarray(dot.indexOf(','), -2);
@@ -107,7 +107,7 @@ function oversizedGif(): Buffer {
   return Buffer.concat([dot.subarray(0, dot.indexOf(',')), long, long, Buffer.from(';')]);
 }
 
-/** The smallest GIF. */
+/** A GIF of a single pixel. */
 const DOT = 'R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7';
 
 async function publish(
@@ -123,7 +123,7 @@ async function publish(
   await fetch(`${url}/users/profile_api.php`, { method: 'POST', body: form });
 }
 
-test('stories are watched and answered, and make room when they are deleted meanwhile', async ({
+test('stories can be viewed and commented on, and close when they are deleted in the meantime', async ({
   page,
   browser,
   baseURL,
@@ -170,7 +170,7 @@ test('stories are watched and answered, and make room when they are deleted mean
   await expect(page.getByRole('main', { name: 'Dalia' })).toBeVisible();
 });
 
-test('photos open whole, and a comment is in sight once it is sent; guests learn first what it takes', async ({
+test('photos open in full size, new comments are scrolled into view, and guests read that they can’t comment', async ({
   page,
   browser,
   baseURL,
@@ -209,7 +209,7 @@ test('photos open whole, and a comment is in sight once it is sent; guests learn
   await owner.end();
 });
 
-test('while the profile is on its way, or has another name, the room’s facts count', async ({
+test('the room’s data about a member is used while the profile loads, or if the profile has another name', async ({
   page,
   service,
 }) => {

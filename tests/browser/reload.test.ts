@@ -19,7 +19,7 @@ const ROOM = '1003';
 
 const publicField = (page: Page) => page.getByRole('textbox', { name: 'Write a room message…' });
 
-/** All that the browser has written down, as far as it can be read. */
+/** All data that the browser has stored for the app, as text. */
 const readStorage = (page: Page) =>
   page.evaluate(async () => {
     const database = await new Promise<IDBDatabase>((resolve) => {
@@ -45,7 +45,7 @@ async function openAnotherTab(context: BrowserContext, nickname: string): Promis
   return tab;
 }
 
-test('a reload leads back into the room and to what was typed, until the user leaves', async ({
+test('a reload returns to the room and restores typed text, until the user leaves', async ({
   page,
   context,
   service,
@@ -54,7 +54,7 @@ test('a reload leads back into the room and to what was typed, until the user le
   await enterRoom(page, 'Poetry Night', 'Maha');
   const field = publicField(page);
   await field.fill('half a sentence');
-  // Not every letter is written down by itself.
+  // Typed text is saved with a delay.
   await page.waitForTimeout(400);
 
   await reload(page);
@@ -64,7 +64,7 @@ test('a reload leads back into the room and to what was typed, until the user le
   await page.getByRole('button', { name: 'Send' }).click();
   await expect(page.getByRole('log').getByText('half a sentence')).toBeVisible();
 
-  // Storage that answers late brings no old text over what is typed meanwhile.
+  // Slow storage must not replace newly typed text with the old one.
   await field.fill('old');
   await page.waitForTimeout(400);
   await page.addInitScript(() => {
@@ -93,7 +93,7 @@ test('a reload leads back into the room and to what was typed, until the user le
   await expect(page.getByRole('log')).toHaveCount(0);
 });
 
-test('private messages outlast the page and the tab, and end with the stay', async ({
+test('private messages survive closing the page, and are deleted when the user leaves', async ({
   page,
   context,
   service,
@@ -105,7 +105,7 @@ test('private messages outlast the page and the tab, and end with the stay', asy
     omar.request('DM_SEND', { toNameId: memberOf(service, ROOM, 'Lama')!.nameId, text });
   const unread = (tab: Page) => tab.getByRole('button', { name: /^1 unread private/ });
   await write('a secret');
-  // It has been acknowledged: the server has it no longer.
+  // The app has acknowledged the message, so the server has deleted it.
   await omar.push('DM_CONTROL_EVENT', ({ action }) => action === 'delivered');
 
   await reload(page);
@@ -129,10 +129,7 @@ test('private messages outlast the page and the tab, and end with the stay', asy
   await omar.end();
 });
 
-test('what is written before a reload without a network is sent after it', async ({
-  page,
-  service,
-}) => {
+test('a message that was written offline is sent after a reload', async ({ page, service }) => {
   await openHome(page, 'English');
   await enterRoom(page, 'Poetry Night', 'Rima');
   const omar = await TestClient.enter(service, 'Omar', ROOM);
@@ -154,7 +151,11 @@ test('what is written before a reload without a network is sent after it', async
   await omar.end();
 });
 
-test('what the user has switched off stays off', async ({ browser, baseURL, service }) => {
+test('sound, microphone and camera stay off after a reload', async ({
+  browser,
+  baseURL,
+  service,
+}) => {
   test.slow();
   const [huda, badr] = [
     await openPhone(browser, baseURL!, 'Huda'),
@@ -190,7 +191,7 @@ test('what the user has switched off stays off', async ({ browser, baseURL, serv
   await expect.poll(() => memberOf(service, ROOM, 'Huda')?.outputMuted).toBe(true);
 });
 
-test('who waits at the door waits on after a reload', async ({ page, service }) => {
+test('a guest at the door keeps waiting after a reload', async ({ page, service }) => {
   const dalia = await TestClient.enterAs('master', service, '3001');
   await openHome(page, 'English');
   await page.getByRole('button', { name: /^All/ }).click();
@@ -213,7 +214,7 @@ test('who waits at the door waits on after a reload', async ({ page, service }) 
   await dalia.end();
 });
 
-test('who wants the update offered at the door is inside with a new page, and not asked again', async ({
+test('accepting an update while entering restarts the app, enters the room and does not ask again', async ({
   page,
   service,
 }) => {
@@ -228,9 +229,7 @@ test('who wants the update offered at the door is inside with a new page, and no
   await expect(page.getByRole('dialog')).toBeHidden();
 });
 
-test('a profile that is being written outlasts the page, until it is discarded', async ({
-  page,
-}) => {
+test('an unsaved profile is restored after a reload, until it is discarded', async ({ page }) => {
   await openHome(page, 'English');
   await enterAs(page, 'Poetry Night', 'Dalia', 'master');
   const open = async () => {
@@ -244,7 +243,7 @@ test('a profile that is being written outlasts the page, until it is discarded',
   await page.getByRole('textbox').fill('Look at this');
   await page.waitForTimeout(400);
   await reload(page);
-  // Until then there is the home screen, whose menu is another one.
+  // Waits for the room, since the home screen has another menu.
   await expect(page.getByRole('log', { name: 'Room chat' })).toBeVisible();
   await open();
   await expect(about).toHaveValue('A long story');
@@ -256,11 +255,13 @@ test('a profile that is being written outlasts the page, until it is discarded',
   await expect(about).not.toHaveValue('A long story');
 });
 
-test('until the room has told who is there, it is not called empty', async ({ page }) => {
+test('the member list is shown as loading, not as empty, until the server has sent it', async ({
+  page,
+}) => {
   await openHome(page, 'English');
   await enterRoom(page, 'Poetry Night', 'Salem');
   await expect(publicField(page)).toBeVisible();
-  // A network that answers nothing.
+  // Simulates a network without any replies.
   const { findTcp } = Targets.prototype;
   Targets.prototype.findTcp = () => new Promise(() => {});
   try {

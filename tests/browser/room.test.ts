@@ -12,7 +12,7 @@ async function enter(page: Page, nickname: string): Promise<Page> {
   return page;
 }
 
-/** Another phone. */
+/** Opens a second phone, which shares no data with the first one. */
 async function otherPhone(browser: Browser, url: string): Promise<Page> {
   return (await browser.newContext({ baseURL: url })).newPage();
 }
@@ -24,7 +24,7 @@ async function write(page: Page, text: string): Promise<void> {
 
 const chat = (page: Page) => page.getByRole('log', { name: 'Room chat' });
 
-test('two phones talk in the room, and whisper', async ({ page, browser, baseURL }) => {
+test('two phones exchange public and private messages', async ({ page, browser, baseURL }) => {
   const lina = await enter(page, 'Lina');
   const layla = await enter(await otherPhone(browser, baseURL!), 'ليلى');
   await write(lina, 'Hello <b>everybody</b>');
@@ -50,7 +50,10 @@ test('two phones talk in the room, and whisper', async ({ page, browser, baseURL
   await expect(chat(lina)).not.toContainText('only for you');
 });
 
-test('a lost connection heals in sight, and the room goes on', async ({ page, service }) => {
+test('a lost connection is shown, and the room continues after the reconnect', async ({
+  page,
+  service,
+}) => {
   await enter(page, 'Heron');
   const lost = page.getByRole('region', { name: 'Connection lost' });
   await page.context().setOffline(true);
@@ -65,7 +68,7 @@ test('a lost connection heals in sight, and the room goes on', async ({ page, se
   await expect(chat(page).getByText('Reconnected')).toHaveCount(1);
 });
 
-test('who finds the room closed on the way back reads why, and is in once it opens', async ({
+test('a user who can’t return to a closed room sees the reason, and enters when it opens', async ({
   page,
   service,
 }) => {
@@ -92,14 +95,14 @@ test('who finds the room closed on the way back reads why, and is in once it ope
   await moderator.end();
 });
 
-test('one line tells of all who knock and give up, and names them at a tap', async ({
+test('all canceled door requests share one line, which lists the names after a tap', async ({
   page,
   service,
 }) => {
   service.state.room(ROOM).settings.change('advanced', { room_look_set: '2' });
   await openHome(page, 'English');
   await enterAs(page, 'Poetry Night', 'Dalia', 'master');
-  // What the line says after each of them has given up.
+  // The text of the line after each guest has canceled.
   const lines = [
     tr('door_ended_for', { name: 'Heron' }),
     tr('door_ended_for_many', { name: 'Stork', count: 1 }),
@@ -121,7 +124,7 @@ test('one line tells of all who knock and give up, and names them at a tap', asy
   await expect(ended).not.toContainText('Heron');
 });
 
-test('who moves to where somebody has left the door takes no touch meant for them', async ({
+test('a door request that moves up ignores taps meant for the one that was there', async ({
   page,
   service,
 }) => {
@@ -140,7 +143,10 @@ test('who moves to where somebody has left the door takes no touch meant for the
   await expect(accept()).toHaveCount(3);
   expect(await accept('Heron').boundingBox()).toEqual(place);
 
-  /** What a finger reaches there, and at the sheet's upper edge, as soon as Heron has gone, and a second later. */
+  /**
+   * What a tap would hit on Heron's button and at the sheet's upper edge, right after Heron has left and 1 s
+   * later.
+   */
   const reachableElements = await accept('Heron').evaluateHandle((button) => {
     const { x, y } = button.getBoundingClientRect();
     const edge = button.closest('[role=dialog]')!.getBoundingClientRect().top + 5;
@@ -169,7 +175,7 @@ test('who moves to where somebody has left the door takes no touch meant for the
   await expect(sheet.getByRole('listitem')).toHaveCount(0);
 });
 
-test('a refused message comes back with the reason', async ({ page, service }) => {
+test('a rejected message returns to the text field with the reason', async ({ page, service }) => {
   await enter(page, 'Stork');
   const moderator = await TestClient.enter(service, 'Dalia', ROOM, { namePassword: 'master' });
   const targetNameId = memberOf(service, ROOM, 'Stork')?.nameId;
@@ -181,7 +187,7 @@ test('a refused message comes back with the reason', async ({ page, service }) =
   await moderator.end();
 });
 
-test('who is taken out of the room is told so, and can only read on or leave', async ({
+test('a kicked user is notified, and can only read the chat or leave', async ({
   page,
   service,
 }) => {
@@ -191,13 +197,16 @@ test('who is taken out of the room is told so, and can only read on or leave', a
   await moderator.request('ROOM_MOD', { action: 'kick', targetNameId });
   await expect(page.getByText('You have been removed from the room')).toBeVisible();
   await expect(page.getByRole('textbox')).toHaveCount(0);
-  // They have nothing to lose there, and are asked nothing.
+  // There is no question, since the user has nothing to lose there.
   await page.getByRole('main').getByRole('button', { name: 'Leave' }).click();
   await expect(page.getByRole('main', { name: 'Rooms' })).toBeVisible();
   await moderator.end();
 });
 
-test('the back key leads out of the room step by step', async ({ page, service }) => {
+test('the back key closes the member list first, then asks before leaving the room', async ({
+  page,
+  service,
+}) => {
   await enter(page, 'Plover');
   const members = page.getByRole('complementary', { name: 'Users' });
   await page.getByRole('button', { name: /^Users/ }).click();

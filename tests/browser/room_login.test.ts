@@ -1,7 +1,7 @@
 import { TestClient } from '../../service/test_client';
 import { expect, memberOf, openHome, openLogin, test } from './app';
 
-test('a newcomer is inside after one name and one tap', async ({ page, service }) => {
+test('a new user only needs a nickname and one tap to enter', async ({ page, service }) => {
   await openHome(page, 'English');
   const login = await openLogin(page, 'Poetry Night', 'Falcon');
   await login.getByRole('button', { name: 'Enter' }).click();
@@ -9,7 +9,7 @@ test('a newcomer is inside after one name and one tap', async ({ page, service }
   await expect(page.getByRole('dialog')).toHaveCount(0);
 });
 
-test('an entry whose script does not arrive can be tried again, under the same name', async ({
+test('entering can be retried with the same nickname if its script could not be loaded', async ({
   page,
   service,
 }) => {
@@ -28,10 +28,7 @@ test('an entry whose script does not arrive can be tried again, under the same n
   await expect.poll(() => memberOf(service, '1003', 'Kestrel')).toBeDefined();
 });
 
-test('a wrong room password is refused, and the right one can follow', async ({
-  page,
-  service,
-}) => {
+test('a wrong room password is rejected, and can be corrected', async ({ page, service }) => {
   await openHome(page, 'English');
   const login = await openLogin(page, 'Jasmine Family', 'Sparrow');
   await login.getByRole('button', { name: 'Member' }).click();
@@ -48,7 +45,7 @@ test('a wrong room password is refused, and the right one can follow', async ({
   await expect.poll(() => memberOf(service, '2002', 'Sparrow')).toBeDefined();
 });
 
-test('a password that was made visible is hidden again in the next dialog', async ({ page }) => {
+test('a revealed password is hidden again when the dialog is reopened', async ({ page }) => {
   await openHome(page, 'English');
   const login = await openLogin(page, 'Poetry Night', 'Sparrow');
   const password = login.getByRole('textbox', { name: 'Password (room)' });
@@ -61,7 +58,7 @@ test('a password that was made visible is hidden again in the next dialog', asyn
   await expect(password).toHaveAttribute('type', 'password');
 });
 
-test('who gives up at the door can knock again at once and be let in', async ({
+test('a guest who cancels at the door can knock again right away and be admitted', async ({
   page,
   service,
 }) => {
@@ -90,7 +87,7 @@ test('who gives up at the door can knock again at once and be let in', async ({
   await moderator.end();
 });
 
-test('a keyboard leaves the button in reach', async ({ page }) => {
+test('the enter button stays visible above the keyboard', async ({ page }) => {
   await openHome(page, 'English');
   const login = await openLogin(page, 'Poetry Night', 'Falcon');
   await login.getByRole('button', { name: 'Registered' }).click();

@@ -1,4 +1,4 @@
-/** What `npm start` runs: the tests start the same files, and look into them. */
+/** Imports a built module of the gateway: the tests use the same files as `npm start`. */
 const importBuilt = (name: string) =>
   import(new URL(`../../gateway/dist/${name}.js`, import.meta.url).href);
 

@@ -5,7 +5,7 @@ import { enterRoom, expect, memberOf, openHome, openLogin, openMenuOf, swipe, te
 /** Damascus Café */
 const ROOM = '2001';
 
-/** Enters the room, and gives what a screen reader says there by itself from then on. */
+/** Enters the room. Returns a function for everything that a screen reader has announced there since then. */
 async function enter(page: Page, nickname: string) {
   await openHome(page, 'English');
   await enterRoom(page, 'Damascus Café', nickname);
@@ -14,7 +14,7 @@ async function enter(page: Page, nickname: string) {
   return () => announced.jsonValue();
 }
 
-/** Runs in the page. Of a region that comes with its words nobody says anything. */
+/** Runs in the page: records changes of live regions. Regions that are added with their text aren't announced. */
 function listen(): readonly string[] {
   const announced: string[] = [];
   const textOf = (node: Node): string => {
@@ -33,7 +33,7 @@ function listen(): readonly string[] {
   return announced;
 }
 
-test('who writes privately is named wherever the user is, and never what they write', async ({
+test('the sender of a private message is announced on every screen, but not its text', async ({
   page,
   service,
 }) => {
@@ -54,7 +54,7 @@ test('who writes privately is named wherever the user is, and never what they wr
   expect((await announced()).join()).not.toMatch(/secret|unread/);
 });
 
-test('the user hears of their own turn at the mic, and of its end once', async ({
+test('the start and the end of the user’s mic turn are announced once', async ({
   page,
   service,
 }) => {
@@ -78,20 +78,20 @@ test('the user hears of their own turn at the mic, and of its end once', async (
   const end = 'Microphone time ended for Rima';
   service.state.room(ROOM).tick(Date.now() + 3_600_000);
   await expect.poll(micAnnouncements).toContain(end);
-  // So long it would take to be said a second time.
+  // A second announcement would come within this time.
   await page.waitForTimeout(2000);
   expect((await micAnnouncements()).slice(2)).toEqual(['Mic lowered', 'You are on mic now', end]);
 
   await tap('Request mic');
   await expect.poll(micAnnouncements).toHaveLength(6);
-  // As when the room's settings for it change, of which the chat says nothing.
+  // As after a change of the room's mic settings, which isn't reported in the chat.
   service.state.room(ROOM).mic.clear();
   await expect
     .poll(async () => (await micAnnouncements()).slice(5))
     .toEqual(['You are on mic now', 'Mic lowered']);
 });
 
-test('in a private conversation it is said who leaves and comes back, and what becomes of the connection', async ({
+test('a private conversation announces that its peer leaves or returns, and the state of the connection', async ({
   page,
   context,
   service,
@@ -121,7 +121,7 @@ test('in a private conversation it is said who leaves and comes back, and what b
   await back.end();
   await context.setOffline(false);
   await expect.poll(connectionAnnouncements).toContain('Reconnected');
-  // Of what has happened meanwhile the room's chat tells nothing.
+  // The room's chat doesn't report what has happened while the user was offline.
   await expect.poll(lastAboutAdam).toBe('Adam left the room');
   await page.getByRole('button', { name: 'Menu' }).tap();
   await page.getByText('Exit room').tap();
@@ -130,7 +130,10 @@ test('in a private conversation it is said who leaves and comes back, and what b
   expect(await lastAboutAdam()).toBe('Adam left the room');
 });
 
-test('a warning is said once, though it stands in the chat, too', async ({ page, service }) => {
+test('a warning is announced only once, although it is also a line in the chat', async ({
+  page,
+  service,
+}) => {
   const announced = await enter(page, 'Rima');
   const { nameId: targetNameId } = memberOf(service, ROOM, 'Rima')!;
   service.state.room(ROOM).push('USER_WARNING_EVENT', { targetNameId, message: 'Be kind' });
@@ -139,7 +142,10 @@ test('a warning is said once, though it stands in the chat, too', async ({ page,
   expect((await announced()).filter((text) => text.includes('Be kind'))).toHaveLength(1);
 });
 
-test('of two dialogs that come up at once, the upper one is found', async ({ page, service }) => {
+test('if two dialogs open at the same time, screen readers find the upper one', async ({
+  page,
+  service,
+}) => {
   await enter(page, 'Rima');
   const { nameId: toNameId } = memberOf(service, ROOM, 'Rima')!;
   const adam = await TestClient.enter(service, 'Adam', ROOM);
@@ -152,11 +158,11 @@ test('of two dialogs that come up at once, the upper one is found', async ({ pag
   service.state.room(ROOM).push('CHAT_CONTROL_EVENT', announcement);
   await adam.request('INVITE_SEND', { inviteId, toNameId });
   await expect(page.locator('[role=dialog]')).toHaveCount(2);
-  // Either may have come first.
+  // Either dialog may be the upper one.
   await expect(page.getByRole('dialog').getByRole('button').first()).toBeVisible();
 });
 
-test('new lines are said without their times, also to who writes where older ones are in sight', async ({
+test('new lines are announced without their times, also while the user writes with older lines in view', async ({
   page,
   service,
 }) => {
@@ -166,7 +172,7 @@ test('new lines are said without their times, also to who writes where older one
   for (let i = 1; i <= 40; i++) await write(`line ${i}`);
   await expect.poll(announced).toContain('Ziad line 40');
 
-  // Older ones come back into sight when the keyboard closes.
+  // Older lines become visible again when the keyboard closes.
   await page.setViewportSize({ width: 390, height: 400 });
   await write('line 41');
   await expect.poll(announced).toContain('Ziad line 41');
@@ -175,7 +181,7 @@ test('new lines are said without their times, also to who writes where older one
   expect((await announced()).at(-1)).toBe('Ziad line 41');
 
   const chat = page.getByRole('log');
-  // So near to the end the view follows.
+  // This close to the end, the chat still scrolls to new lines.
   await chat.evaluate((log) => log.scrollBy(0, -60));
   await write('line 42');
   await expect.poll(announced).toContain('Ziad line 42');
@@ -194,14 +200,14 @@ test('new lines are said without their times, also to who writes where older one
   expect(await announced()).not.toContain('Ziad to readers');
   expect(await chat.evaluate(({ scrollTop }) => scrollTop)).toBe(place);
 
-  // Elsewhere they don't follow the chat.
+  // In other text fields, new lines aren't announced.
   await page.getByRole('button', { name: /^Users/ }).tap();
   await page.getByRole('searchbox').focus();
   await write('to searchers');
   await page.waitForTimeout(1000);
   expect(await announced()).not.toContain('Ziad to searchers');
 
-  // What has been said isn't news any more for who then comes back to the end.
+  // Lines that were announced aren't announced again when the user returns to the end.
   await page.getByRole('button', { name: /^Users/ }).tap();
   await chat.evaluate((log) => log.scrollBy(0, -1500));
   await page.getByRole('textbox').focus();
@@ -213,7 +219,7 @@ test('new lines are said without their times, also to who writes where older one
   expect((await announced()).filter((text) => text === 'Ziad more 6')).toHaveLength(1);
 });
 
-test('a search tells how much it finds, and a refusal its reason with its name', async ({
+test('a search announces the number of results, and an error dialog is read with its reason', async ({
   page,
 }) => {
   await openHome(page, 'English');

@@ -5,19 +5,16 @@ import { enterRoom, expect, memberOf, openHome, reload, test } from './app';
 
 test.use({ serviceWorkers: 'allow' });
 
-/** All that the app is made of. */
+/** All files that the app needs. */
 const FILES = ['/'].concat(
   readdirSync('dist/bundle')
     .filter((name) => /\.(js|css)$/.test(name))
     .map((name) => `/bundle/${name}`),
 );
 
-test('the app opens without a network once it has been opened with one', async ({
-  context,
-  page,
-}) => {
+test('the app opens offline after it has been opened online once', async ({ context, page }) => {
   await openAndCache(context, page, 'العربية');
-  // A link on any web site may lead to a file of the app, which must not take the page's place.
+  // A link from another website may open a single file of the app, which must not replace the cached page.
   await page.goto('/icons/icon-192.png');
 
   await context.setOffline(true);
@@ -28,7 +25,7 @@ test('the app opens without a network once it has been opened with one', async (
   await expect(page.getByRole('heading', { name: 'الإعدادات الشخصية' })).toBeVisible();
 });
 
-test('the files of another version stay as long as a page is open that may need them', async ({
+test('the files of an old version stay cached while a page that may need them is open', async ({
   context,
   page,
 }) => {
@@ -50,7 +47,7 @@ test('the files of another version stay as long as a page is open that may need 
   expect(await worker.evaluate(missingFiles, FILES)).toEqual([]);
 });
 
-test('a file that only one of two gateways has is kept, whichever is asked first', async ({
+test('a file is cached although the gateway that is asked first does not have it', async ({
   context,
   page,
 }) => {
@@ -61,11 +58,11 @@ test('a file that only one of two gateways has is kept, whichever is asked first
   await expect.poll(() => worker.evaluate(missingFiles, FILES)).toEqual([]);
 });
 
-test('a tap on a notification shows what it told of, on top, where the user is in that room', {
+test('tapping a notification shows its message in the tab that is in the room', {
   tag: '@whole-browser',
 }, async ({ context, page, service }) => {
   await context.grantPermissions(['notifications']);
-  // At the first tap the page in the room is too busy to answer the service worker in time.
+  // Blocks the page in the room at the first tap, so that it replies to the service worker too late.
   await page.addInitScript(() => {
     const work = () => {
       const end = Date.now() + 1500;
@@ -81,7 +78,7 @@ test('a tap on a notification shows what it told of, on top, where the user is i
   const worker = await activeWorker(context);
   const omar = await TestClient.enter(service, 'Omar', '1003');
   const toNameId = memberOf(service, '1003', 'Heron')?.nameId;
-  // What comes before it covers the chat has been seen, and is not told of.
+  // Waits until the menu covers the chat: there is no notification for a message that the user has seen.
   const openMenu = async () => {
     await page.getByRole('button', { name: 'Menu' }).click();
     await expect(page.getByRole('dialog')).toBeVisible();
@@ -97,7 +94,7 @@ test('a tap on a notification shows what it told of, on top, where the user is i
   await expect(conversation.getByText('Are you there?')).toBeInViewport();
   await expect(page.getByRole('dialog')).toHaveCount(0);
 
-  // What comes while they read older lines was not seen.
+  // A message that arrives while the user reads older lines is still unread.
   const write = (text: string) =>
     omar.request('DM_SEND', { toNameId, text, clientMsgId: `dm ${text}` });
   for (const name of ['one', 'two', 'three', 'four', 'last'])
@@ -132,7 +129,7 @@ test('a tap on a notification shows what it told of, on top, where the user is i
   await expect(page.getByText('Heron, look up')).toBeInViewport();
   await expect(page.getByRole('dialog')).toHaveCount(0);
   await expect(other.getByRole('dialog')).toHaveCount(0);
-  // A line counts as seen once they have had it before their eyes for a moment.
+  // A line counts as seen after it was visible for a moment.
   await page.waitForTimeout(1000);
 
   await conversationTab(page, 'Omar').click();
@@ -146,7 +143,7 @@ test('a tap on a notification shows what it told of, on top, where the user is i
   await omar.end();
 });
 
-test('only a notification that was shown opens the app with its conversation', {
+test('a notification opens its conversation, but a link that imitates one does not', {
   tag: '@whole-browser',
 }, async ({ context, page, service }) => {
   await context.grantPermissions(['notifications']);
@@ -179,7 +176,7 @@ test('only a notification that was shown opens the app with its conversation', {
   await expect(conversationTab(linked, 'Dalia')).toHaveCount(0);
 });
 
-test('whoever declines to enter the room of a notification gets home from there', {
+test('canceling the entry from a notification leads to the home screen', {
   tag: '@whole-browser',
 }, async ({ context, page, service }) => {
   await context.grantPermissions(['notifications']);
@@ -204,14 +201,14 @@ test('whoever declines to enter the room of a notification gets home from there'
   await expect(tapped.getByRole('dialog')).toHaveCount(0);
 });
 
-test('a message of the first seconds waits for the service worker', {
+test('a notification from the first seconds is shown once the service worker has started', {
   tag: '@whole-browser',
 }, async ({ context, page, service }) => {
   await context.grantPermissions(['notifications']);
   await page.addInitScript(() => {
     const { serviceWorker } = navigator;
     const register = serviceWorker.register.bind(serviceWorker);
-    // The app may ask for it before or after.
+    // The app may register the service worker before or after this event.
     const start = new Promise((resolve) => addEventListener('start the worker', resolve));
     serviceWorker.register = async (...request) => {
       await start;
@@ -230,7 +227,7 @@ test('a message of the first seconds waits for the service worker', {
   await omar.end();
 });
 
-test('no notification is lost while another tab looks for its own', {
+test('no notification is lost while another tab reads the list of notifications', {
   tag: '@whole-browser',
 }, async ({ context, page, service }) => {
   await context.grantPermissions(['notifications']);
@@ -249,13 +246,13 @@ test('no notification is lost while another tab looks for its own', {
   }
 });
 
-test('what tells of a line with the own name goes once that was seen, be it higher than the chat', {
+test('the notification of a mention is removed once the line was seen, even if it is higher than the chat', {
   tag: '@whole-browser',
 }, async ({ context, page, service }) => {
   await context.grantPermissions(['notifications']);
   await openHome(page, 'English');
   await enterRoom(page, 'Gulf Diwan', 'Crane');
-  // Four seats and the smiles leave the chat a third of what the line takes.
+  // With four seats and the smiles open, the chat has a third of the line's height.
   await page.setViewportSize({ width: 320, height: 568 });
   await page.getByRole('button', { name: 'Classic animated smiles' }).click();
   const worker = await activeWorker(context);
@@ -266,7 +263,7 @@ test('what tells of a line with the own name goes once that was seen, be it high
   await expect.poll(() => worker.evaluate(shownNotifications)).toHaveLength(1);
   await members.click();
   await expect.poll(() => worker.evaluate(shownNotifications)).toEqual([]);
-  // Some browsers take it away by themselves: only the next one tells whether this one was seen.
+  // Some browsers remove the notification themselves. The next one shows whether the line counts as seen.
   await members.click();
   await omar.request('CHAT_SEND', { text: 'Crane?' });
   await expect.poll(() => worker.evaluate(shownNotifications)).toEqual(['Guest • Omar: Crane?']);
@@ -283,7 +280,7 @@ async function missingFiles(files: readonly string[]): Promise<string[]> {
   return files.filter((_, index) => !cached[index]);
 }
 
-/** Forgets the files that match, and has each refused at first. */
+/** Deletes the matching files from the cache, and makes the first request for each fail. */
 async function failFirstRequests(pattern: string): Promise<void> {
   const cache = await caches.open('app');
   const failedOnce = new Set<string>();
@@ -299,11 +296,14 @@ async function failFirstRequests(pattern: string): Promise<void> {
   }
 }
 
-/** It takes turns with the app, as its tabs do: the browser forgets what it is showing when asked. */
+/**
+ * Uses the same lock as the app's tabs: while the list of notifications is read, the browser can lose one that is
+ * being shown.
+ */
 async function shownNotifications(): Promise<string[]> {
   const { registration } = self as unknown as WorkerScope;
   const all = await navigator.locks.request('notifications', () => registration.getNotifications());
-  // Without what keeps a name apart from the words around it.
+  // Without the invisible marks that isolate names from the surrounding text.
   return all.map(({ title, body }) => `${title}: ${body}`.replace(/[\u2066-\u2069]/g, ''));
 }
 
@@ -320,7 +320,7 @@ async function tapNewestNotification(): Promise<void> {
   self.dispatchEvent(new NotificationEvent('notificationclick', { notification: all.at(-1) }));
 }
 
-/** Taps the newest while the app is closed. Only a real tap may open it: gives the address instead. */
+/** Taps a notification while the app is closed. Returns the address, since only a real tap may open a window. */
 async function tapWhileClosed(): Promise<string> {
   const { registration, NotificationEvent, Clients } = self as unknown as WorkerScope;
   const [notification] = await registration.getNotifications();
@@ -330,7 +330,10 @@ async function tapWhileClosed(): Promise<string> {
   });
 }
 
-/** The part of a service worker's world that the tests use; its types exclude those of pages. */
+/**
+ * The parts of the service worker's global scope that the tests use. Its own types conflict with those of
+ * pages.
+ */
 interface WorkerScope {
   readonly registration: ServiceWorkerRegistration;
   readonly ExtendableEvent: new (
@@ -343,7 +346,7 @@ interface WorkerScope {
   readonly Clients: { prototype: { openWindow(address: string): Promise<void> } };
 }
 
-/** Opens the app, and waits until all of it is on the phone. */
+/** Opens the app, and waits until all its files are cached. */
 async function openAndCache(
   context: BrowserContext,
   page: Page,

@@ -7,7 +7,7 @@ async function openSettings(page: Page) {
   await expect(page.getByRole('main', { name: 'Personal settings' })).toBeVisible();
 }
 
-test('saved settings are there at the next start, others are not', async ({ page }) => {
+test('only saved settings are restored at the next start', async ({ page }) => {
   await openHome(page, 'English');
   await openSettings(page);
   await page.getByRole('button', { name: 'Custom color' }).click();
@@ -30,7 +30,7 @@ test('saved settings are there at the next start, others are not', async ({ page
   await expect(page.getByRole('radio', { name: 'Reject all private messages' })).toBeChecked();
 });
 
-test('a reset that is saved brings the Arabic interface back', async ({ page }) => {
+test('saving a reset restores the Arabic interface', async ({ page }) => {
   await openHome(page, 'English');
   await openSettings(page);
   await page.getByRole('button', { name: 'Reset' }).click();
@@ -41,7 +41,7 @@ test('a reset that is saved brings the Arabic interface back', async ({ page }) 
   await expect(page.locator('html[lang=ar][dir=rtl]')).toBeVisible();
 });
 
-test('what a room has drawn already follows the settings', async ({ page }) => {
+test('changed settings apply to the lines that are already in the chat', async ({ page }) => {
   await openHome(page, 'English');
   await enterRoom(page, 'Poetry Night', 'Falcon');
   await page.getByRole('textbox').fill('Good evening');
@@ -60,7 +60,7 @@ test('what a room has drawn already follows the settings', async ({ page }) => {
   await expect(time).toHaveCount(0);
 });
 
-test('a switch is the whole row: one stop for a screen reader, wherever a finger finds it', async ({
+test('a switch is a single element for screen readers, and can be tapped anywhere in its row', async ({
   page,
 }) => {
   await openHome(page, 'English');
@@ -79,9 +79,9 @@ test('a switch is the whole row: one stop for a screen reader, wherever a finger
   await expect(welcome).toBeChecked();
 });
 
-test('what the phone cannot do is not offered, or says what it needs', async ({ page }) => {
+test('settings that the phone does not support are hidden or explained', async ({ page }) => {
   await page.addInitScript(() => {
-    // As a browser that has notifications for installed apps alone.
+    // Simulates a browser that supports notifications only for installed apps.
     Reflect.deleteProperty(Navigator.prototype, 'vibrate');
     Reflect.deleteProperty(window, 'Notification');
     Object.assign(navigator, { standalone: false });

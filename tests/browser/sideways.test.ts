@@ -2,19 +2,19 @@ import type { Locator } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
 import { enterRoom, expect, openHome, openMenuOf, swipe, test } from './app';
 
-// An emulated phone has no browser around the page that could go back with a finger's move.
+// With mobile emulation, the browser has no swipe gesture for going back.
 test.use({ isMobile: false });
 
-test('a finger that moves sideways turns no page of the browser', {
+test('swiping sideways does not navigate the browser', {
   tag: '@whole-browser',
 }, async ({ page, service }) => {
   await openHome(page, 'English');
   const expectToStay = async (screen: Locator) => {
     await expect(screen).toBeVisible();
     for (const y of [230, 450]) {
-      // While a page still slides, the browser takes the next tap for the end of that.
+      // The pause prevents momentum: during a fling, the next tap would only stop it.
       await swipe(page, [90, y], [380, y], 100);
-      // The browser goes back after its own arrow has slid in.
+      // The browser would go back after its arrow animation.
       await page.waitForTimeout(500);
       await expect(screen).toBeVisible();
       await expect(page.getByRole('dialog')).toHaveCount(0);

@@ -1,9 +1,10 @@
 import { enterRoom, expect, memberOf, openHome, reload, test } from './app';
 
-// What looks into a page by the usual ways has touched it, for the browser.
+// For the browser, scripts that Playwright evaluates count as user interaction: without a trace, and over CDP,
+// the test reads the page without it.
 test.use({ trace: 'off' });
 
-test('after a reload the room says that it is silent until the first touch', async ({
+test('after a reload the room shows that it is silent until the first tap', async ({
   page,
   context,
   service,
@@ -24,7 +25,7 @@ test('after a reload the room says that it is silent until the first touch', asy
 
   await reload(page);
   await expect.poll(getState).toEqual(['false', true]);
-  // The sign itself will do, and mutes nothing.
+  // A tap on the sound button is enough, and doesn't mute the room.
   await page.touchscreen.tap(position.x + position.width / 2, position.y + position.height / 2);
   await expect.poll(getState).toEqual(['true', false]);
   expect(memberOf(service, '1003', 'Finch')?.outputMuted).toBeFalsy();

@@ -3,20 +3,20 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
 declare global {
-  /** How loud the page's output is around this pitch, in decibels. */
+  /** The volume of the page's output near this frequency, in decibels. */
   var loudness: (hertz: number) => number;
-  /** Which way the sound of this pitch comes that the page plays now. */
+  /** Whether the tone that the page is playing comes over the relay or over links between phones. */
   var soundingFrom: (hertz: number) => 'relay' | 'link' | 'both' | 'silence';
-  /** How many microphones the page holds open. */
+  /** The number of microphones that the page has open. */
   var openMicrophones: () => number;
-  /** Waits for the next sound after a silence and returns its time. The page does nothing else. */
+  /** Blocks the page until the next sound after a silence, and returns its time. */
   var nextSound: (at: 'microphone' | 'output') => number;
 }
 
-/** Samples a second of the sound files. */
+/** The sample rate of the sound files. */
 export const SOUND_RATE = 48_000;
 
-/** Runs in the page before its own scripts: finds its microphones and what leads to the loudspeaker. */
+/** Runs in the page before its own scripts: records its microphones and everything that it plays. */
 export function listen(): void {
   const tracks: MediaStreamTrack[] = [];
   const nodes = { microphone: [] as AudioNode[], output: [] as AudioNode[] };
@@ -29,7 +29,7 @@ export function listen(): void {
     return connect.apply(this, to);
   } as typeof AudioNode.prototype.connect;
 
-  // What comes from another phone sounds from an element of its own, which may be muted.
+  // Each link to another phone has its own audio element, which may be muted.
   const elements = new Map<HTMLMediaElement, AudioNode | null>();
   const play = HTMLMediaElement.prototype.play;
   HTMLMediaElement.prototype.play = function () {
@@ -48,7 +48,7 @@ export function listen(): void {
 
   const openMedia = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
   navigator.mediaDevices.getUserMedia = async (constraints) => {
-    // Tests speak in tones, which the processing for voices takes for noise.
+    // The tests use tones, which voice processing would suppress as noise.
     const raw = { echoCancellation: false, noiseSuppression: false, autoGainControl: false };
     const audio = constraints?.audio && { ...(constraints.audio as MediaTrackConstraints), ...raw };
     const stream = await openMedia({ ...constraints, audio });
@@ -56,7 +56,7 @@ export function listen(): void {
     return stream;
   };
 
-  // Listening costs: it begins when a test first asks.
+  // Created on demand, since analysing costs CPU time.
   const analyserOf = (source: AudioNode) => {
     const analyser =
       analysers.get(source) ?? new AnalyserNode(source.context, { smoothingTimeConstant: 0 });
@@ -65,11 +65,11 @@ export function listen(): void {
     return analyser;
   };
   const level = (analyser: AnalyserNode, hertz: number) => {
-    // What rests still has its last sound.
+    // A suspended context still contains its last sound.
     if (analyser.context.state !== 'running') return -200;
     const bins = new Float32Array(analyser.frequencyBinCount);
     analyser.getFloatFrequencyData(bins);
-    // Whoever catches up with a delay plays a little higher.
+    // Playback that catches up after a delay has a slightly higher pitch.
     const bin = (hertz * analyser.fftSize) / analyser.context.sampleRate;
     return Math.max(...bins.subarray(0.98 * bin, 1.02 * bin + 1));
   };
@@ -102,14 +102,14 @@ export function listen(): void {
   };
 }
 
-/** A sound file of one tone, interrupted so that each `period` begins with this much of it. */
+/** Writes a sound file with a tone of this length at the start of each `period`, in seconds. */
 export function writeTone(hertz: number, seconds = 1, period = seconds): Promise<string> {
   return writeSound(period, (i) =>
     i < seconds * SOUND_RATE ? 12_000 * Math.sin((2 * Math.PI * hertz * i) / SOUND_RATE) : 0,
   );
 }
 
-/** A sound file of so many seconds, one sample after the other. */
+/** Writes a sound file of this length from single samples. Returns its path. */
 export async function writeSound(
   seconds: number,
   sampleAt: (index: number) => number,

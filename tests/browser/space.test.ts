@@ -29,8 +29,8 @@ const tap = (phone: Page, name: string) =>
   phone.getByRole('button', { name, exact: true }).first().tap();
 
 /**
- * What a finger would meet at the corners of the message field, and right above the end of the chat;
- * and whether the newest lines are there.
+ * Whether the message field and the end of the chat can be tapped without hitting something else, and whether the
+ * chat shows the newest lines.
  */
 const getFreeAreas = (phone: Page) => () =>
   phone.evaluate(() => {
@@ -48,7 +48,7 @@ const getFreeAreas = (phone: Page) => () =>
     };
   });
 
-test('whatever is open in the room, there is space to read and to write', async ({
+test('there is space to read and write in the room, whatever is open', async ({
   browser,
   baseURL,
   service,
@@ -103,7 +103,8 @@ test('whatever is open in the room, there is space to read and to write', async 
         .toEqual({ field: true, lines: true, newest: true });
     }
     if (state === 'the own camera') {
-      // Its picture shows on any phone, and gives way to two lines while somebody writes.
+      // The video is shown on any phone, but hidden if the chat would have no space for two lines above the
+      // keyboard.
       const picture = roomWindow(phone, 'My camera').locator('video');
       await phone.setViewportSize({ width: 320, height: 568 });
       await expect(picture).toBeVisible();
@@ -115,7 +116,7 @@ test('whatever is open in the room, there is space to read and to write', async 
     }
   }
 
-  // Folded by itself, a window still ends with one tap what it shows, and opens again by itself.
+  // An automatically collapsed window still has its end button, and expands automatically.
   await phone.setViewportSize({ width: 320, height: 400 });
   await expect(phone.locator('video')).toHaveCount(0);
   await tap(phone, 'End');
@@ -130,7 +131,7 @@ test('whatever is open in the room, there is space to read and to write', async 
 });
 
 const FIELDS = 'textarea, input:not([type=checkbox], [type=radio], [type=color])';
-/** Small phones with their keyboard open, and with what their users want to see move. */
+/** The screen sizes of small phones with the keyboard open, with and without reduced motion. */
 const KEYBOARD_SIZES = [
   [320, 300, 'no-preference'],
   [360, 370, 'no-preference'],
@@ -138,7 +139,7 @@ const KEYBOARD_SIZES = [
   [360, 370, 'reduce'],
 ] as const;
 
-/** Whether the field that has the focus can be seen whole, and its label. */
+/** Whether the focused field and its label are fully visible. */
 const isFieldVisible = (phone: Page) => () =>
   phone.evaluate(() => {
     const field = document.activeElement as HTMLInputElement;
@@ -155,7 +156,7 @@ const isFieldVisible = (phone: Page) => () =>
     });
   });
 
-/** Writes in every field of the page or dialog on top. */
+/** Focuses each field of the front page or dialog, and checks that it stays visible. */
 async function checkFields(phone: Page, place: string) {
   const dialog = phone.getByRole('dialog').last();
   const top = (await dialog.isVisible()) ? dialog : phone.getByRole('main').last();
@@ -180,7 +181,9 @@ async function checkFields(phone: Page, place: string) {
 const choose = (phone: Page, tab: string) =>
   phone.getByRole('tab', { name: tab, exact: true }).last().tap();
 
-test('whoever writes in or around a room sees the field and its label', async ({ page }) => {
+test('text fields of rooms and settings stay visible with their labels above the keyboard', async ({
+  page,
+}) => {
   test.slow();
   await openHome(page, 'English');
   await tap(page, 'Menu');
@@ -219,7 +222,9 @@ test('whoever writes in or around a room sees the field and its label', async ({
   }
 });
 
-test('whoever writes about an account sees the field and its label', async ({ page }) => {
+test('text fields of the account and the store stay visible with their labels above the keyboard', async ({
+  page,
+}) => {
   test.slow();
   await openHome(page, 'English');
   await tap(page, 'Dashboard');
@@ -251,14 +256,14 @@ test('whoever writes about an account sees the field and its label', async ({ pa
   ] as const) {
     await choose(page, kind);
     await tap(page, buy);
-    // A field for any number stands in for the list, until the own rooms have been read.
+    // The list of rooms replaces a text field once the user's rooms are loaded.
     if (kind === 'Roots') await expect(page.getByLabel('Room number')).toHaveRole('combobox');
     await checkFields(page, `order for ${kind}`);
     await tap(page, 'Cancel');
   }
 });
 
-test('the smallest phone shows texts and buttons whole', async ({ page }) => {
+test('texts and buttons are not cut off on the smallest phone', async ({ page }) => {
   await openHome(page, 'English');
   await enterAs(page, 'English Practice', 'سلطان', 'owner');
   await page.setViewportSize({ width: 320, height: 568 });
@@ -289,7 +294,7 @@ test('the smallest phone shows texts and buttons whole', async ({ page }) => {
   }
 });
 
-test('the newest notice stands, and covers nothing that can be tapped', {
+test('the newest notice replaces older ones, and covers no buttons', {
   tag: '@whole-browser',
 }, async ({ page }) => {
   await page.setViewportSize({ width: 320, height: 568 });
@@ -313,7 +318,7 @@ test('the newest notice stands, and covers nothing that can be tapped', {
   await page.getByRole('button', { name: tr('store_continue') }).click();
   const secrets = page.getByRole('dialog', { name: 'Service activated' });
   await expect(secrets).toBeVisible();
-  // With the keyboard open.
+  // The screen size with the keyboard open.
   await page.setViewportSize({ width: 320, height: 300 });
   const copy = secrets.getByRole('button', { name: 'Copy' });
   await copy.click();
@@ -327,7 +332,7 @@ test('the newest notice stands, and covers nothing that can be tapped', {
   expect(isFree).toBe(true);
 });
 
-test('a notice waits for a finger that is tapping, and leaves a call as it is', async ({
+test('a notice does not appear during a tap, and does not hide the camera', async ({
   browser,
   baseURL,
   service,
@@ -361,7 +366,7 @@ test('a notice waits for a finger that is tapping, and leaves a call as it is', 
   await tap(phone, 'Start camera');
   const picture = roomWindow(phone, 'My camera').locator('video');
   await expect(picture).toBeVisible();
-  // As low as the screen may be for it.
+  // Finds the lowest screen that still shows the video.
   while (await picture.isVisible()) {
     viewport.height -= 20;
     await phone.setViewportSize(viewport);

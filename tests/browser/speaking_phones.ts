@@ -1,10 +1,10 @@
 import { test as base } from './app';
 import { writeTone } from './sound';
 
-/** In hertz. */
+/** The frequency of the microphones' tone, in hertz. */
 export const TONE = 1000;
 
-/** Whoever opens the microphone here speaks in one tone. */
+/** All microphones produce a continuous tone. */
 export const test = base.extend({
   launchOptions: [
     async ({ launchOptions }, use) => {

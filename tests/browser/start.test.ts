@@ -1,7 +1,7 @@
 import type { Page, Route } from '@playwright/test';
 import { expect, openHome, reload, test } from './app';
 
-/** Notes what the opening says, from its first moment on. */
+/** Records the progress texts of the opening from the start. */
 async function watchOpening(page: Page): Promise<() => Promise<string[]>> {
   await page.addInitScript(() => {
     const shownSteps: string[] = [];
@@ -14,7 +14,7 @@ async function watchOpening(page: Page): Promise<() => Promise<string[]>> {
   return () => page.evaluate(() => (window as unknown as { shownSteps: string[] }).shownSteps);
 }
 
-test('the first start asks for the language and opens the rooms in it', async ({ page }) => {
+test('the first start asks for the language, and shows the rooms in it', async ({ page }) => {
   const shownSteps = await watchOpening(page);
   await page.goto('/');
   const question = page.getByRole('dialog', { name: 'Choose' });
@@ -33,7 +33,7 @@ test('the first start asks for the language and opens the rooms in it', async ({
   await expect(page.locator('html[lang=ar][dir=rtl]')).toBeVisible();
 });
 
-test('a later start opens the rooms without a question', async ({ page }) => {
+test('a later start shows the rooms without a question', async ({ page }) => {
   await openHome(page, 'Français');
   const shownSteps = await watchOpening(page);
   await reload(page);
@@ -43,9 +43,9 @@ test('a later start opens the rooms without a question', async ({ page }) => {
 });
 
 for (const [what, sabotage] of [
-  ['an older version has chosen since', () => localStorage.setItem('language', 'ar')],
+  ['an older version has changed since', () => localStorage.setItem('language', 'ar')],
   [
-    'the browser notes nowhere',
+    'the browser could not save in localStorage',
     () =>
       Object.defineProperty(window, 'localStorage', {
         get() {
@@ -54,7 +54,7 @@ for (const [what, sabotage] of [
       }),
   ],
 ] as const) {
-  test(`a later start opens in the kept language, which ${what}`, async ({ page }) => {
+  test(`a later start uses the saved language, which ${what}`, async ({ page }) => {
     await openHome(page, 'Français');
     await page.addInitScript(sabotage);
     await reload(page);
@@ -64,7 +64,7 @@ for (const [what, sabotage] of [
   });
 }
 
-test('the opening goes on and the rooms are asked for while the app still loads', async ({
+test('the opening animation runs and the rooms are requested while the app still loads', async ({
   page,
 }) => {
   const shownSteps = await watchOpening(page);
@@ -78,7 +78,7 @@ test('the opening goes on and the rooms are asked for while the app still loads'
   await expect(page.getByRole('dialog', { name: 'Choose' })).toBeVisible();
 });
 
-test('the app opens in a browser whose storage never answers', async ({ page }) => {
+test('the app opens in a browser whose storage never replies', async ({ page }) => {
   await page.addInitScript(() => {
     const silence = { addEventListener: () => {} };
     IDBFactory.prototype.open = () => Object.assign(new Promise<never>(() => {}), silence) as never;
@@ -88,9 +88,9 @@ test('the app opens in a browser whose storage never answers', async ({ page }) 
 });
 
 for (const [reason, fail] of [
-  ['the network loses its files at first', (route: Route) => route.abort()],
+  ['the first request for each file fails', (route: Route) => route.abort()],
   [
-    'another gateway is asked for them, which has another version',
+    'each file is first requested from a gateway with another version',
     (route: Route) => route.fulfill({ status: 404 }),
   ],
 ] as const) {
@@ -108,7 +108,7 @@ for (const [reason, fail] of [
   });
 }
 
-test('the app opens although its main part fails again and again at first', async ({ page }) => {
+test('the app opens after several failed requests for its main script', async ({ page }) => {
   let tries = 0;
   await page.route('**/bundle/start-*.js', (route) => {
     tries += 1;

@@ -2,7 +2,7 @@ import type { Locator, Page } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
 import { expect, memberOf, openHome, openPage, reload, signIn, test, tr } from './app';
 
-/** Holds one finger on it. */
+/** Touches the element for this time. */
 async function press(page: Page, target: Locator, milliseconds: number) {
   const { x, y } = (await target.boundingBox())!;
   const finger = await page.context().newCDPSession(page);
@@ -20,7 +20,7 @@ async function orderName(page: Page, nickname: string) {
   await page.getByRole('button', { name: tr('store_continue') }).click();
 }
 
-test('a name whose first answer is lost is paid once, and opens a room', async ({
+test('a name is paid only once if the first reply was lost, and can be used to enter a room', async ({
   page,
   service,
 }) => {
@@ -38,14 +38,14 @@ test('a name whose first answer is lost is paid once, and opens a room', async (
   }
   await expect(page.getByText(paid)).toBeVisible();
   service.replies.interfere = async () => undefined;
-  // The phone may end the page before the answer was read, too.
+  // The system may also kill the page before the user has read the result.
   const results: string[] = [];
   for (const _ of [1, 2]) {
     await reload(page);
     await expect(page.locator('#opening')).toBeHidden();
     await orderName(page, 'Moonlight');
     const dialog = page.getByRole('dialog').filter({ hasText: /Password: \d{6}/ });
-    // Said by itself, it would go out through an open microphone.
+    // No description, so that screen readers don't announce the password, which an open microphone would pick up.
     await expect(dialog).toHaveAccessibleDescription('');
     await expect(dialog).toContainText(tr('order_repeated'));
     results.push(await dialog.innerText());
@@ -57,7 +57,7 @@ test('a name whose first answer is lost is paid once, and opens a room', async (
   await openPage(page, 'Dashboard');
   await page.getByRole('tab', { name: 'Names' }).click();
   await page.getByRole('button', { name: tr('panel_manage_all') }).click();
-  // Some phones' browsers have no context menu that a long press would open.
+  // On some phones, a long press triggers no contextmenu event.
   await page.evaluate(() =>
     addEventListener('contextmenu', (event) => event.stopImmediatePropagation(), true),
   );
@@ -78,13 +78,13 @@ test('a name whose first answer is lost is paid once, and opens a room', async (
   await login.getByRole('button', { name: 'Enter' }).click();
   await expect(page.getByRole('log', { name: 'Room chat' })).toBeVisible();
   expect(memberOf(service, '2001', 'Moonlight')).toBeDefined();
-  // The account gave the name without its password, which confirms what is written under it.
+  // The name comes from the account without its password, which is needed to edit the profile.
   await page.getByRole('button', { name: 'Menu' }).click();
   await page.getByRole('button', { name: 'Edit profile' }).click();
   await expect(page.getByText(tr('name_password_needed'))).toBeVisible();
 });
 
-test('who closed an order on its way reads what holds for it, and then for what they type', async ({
+test('after closing a pending order, the user sees its result, then a warning about a second order', async ({
   page,
   service,
 }) => {
@@ -107,13 +107,16 @@ test('who closed an order on its way reads what holds for it, and then for what 
   await page.getByRole('button', { name: 'Buy with coins' }).first().click();
   await expect(page.getByRole('button', { name: tr('store_continue') })).toBeEnabled();
   const warning = page.getByText(tr('paid_besides'));
-  // It may still become the one that was sent.
+  // Without a name, it may still become the same order.
   await expect(warning).toBeHidden({ timeout: 1000 });
   await name.fill('Sunlight');
   await expect(warning).toBeVisible();
 });
 
-test('an order shows the price of now, or that it could not be read', async ({ page, service }) => {
+test('an order shows the current price, or that it could not be updated', async ({
+  page,
+  service,
+}) => {
   await openHome(page, 'English');
   await signIn(page);
   await openPage(page, 'Store');
@@ -134,7 +137,7 @@ test('an order shows the price of now, or that it could not be read', async ({ p
   await expect(order).toContainText('may have changed');
 });
 
-test('what was typed for an order is shown and sent, also when the choices come late', async ({
+test('text that was typed for an order stays when the list of choices arrives late', async ({
   page,
   service,
 }) => {
@@ -159,12 +162,15 @@ test('what was typed for an order is shown and sent, also when the choices come 
   await page.getByLabel('Root name').fill('Guard');
   await expect(number).toHaveValue('30');
   await page.getByRole('button', { name: 'Cancel' }).click();
-  // Who has typed nothing gets them.
+  // The list is shown if nothing was typed.
   await page.getByRole('button', { name: 'Buy with coins' }).first().click();
   await expect(number.getByRole('option', { name: /^1001/ })).toBeAttached();
 });
 
-test('who renews buys nothing else, and comes back to what is true', async ({ page, service }) => {
+test('renewing extends the selected item instead of buying a new one, and updates the account', async ({
+  page,
+  service,
+}) => {
   const { names, rooms, wallet } = service.state.accounts.ownerOf(101)!;
   await openHome(page, 'English');
   await signIn(page);
@@ -192,7 +198,7 @@ test('who renews buys nothing else, and comes back to what is true', async ({ pa
     await name.click();
     await page.getByRole('button', { name: 'Renew now' }).click();
   };
-  // Others that are sold buy another name, and come after what renews this one.
+  // Other products would buy a new name, so they are listed after the one that renews this name.
   const vip = service.state.store.products.find(({ id }) => id === 'name-vip');
   let products = [{ ...vip, id: 'name-plain' }];
   service.replies.interfere = async (request) =>
@@ -214,7 +220,7 @@ test('who renews buys nothing else, and comes back to what is true', async ({ pa
   await expect(page.getByRole('button', { name: 'Renew now' })).toHaveCount(0);
 });
 
-test('the owner of a room bans somebody inside, changes its lock, and forgives them', async ({
+test('the owner mutes and bans a user from outside the room, changes its lock, and lifts the ban', async ({
   page,
   service,
 }) => {

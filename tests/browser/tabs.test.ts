@@ -4,7 +4,7 @@ import { enterRoom, expect, memberOf, openLogin, openMenuOf, test, tr } from './
 import { expectPicture, openPhone, roomWindow } from './pictures';
 
 declare global {
-  /** Of all microphones and cameras that the page has opened. */
+  /** The tracks of all microphones and cameras that the page has opened. */
   var tracks: MediaStreamTrack[];
 }
 
@@ -15,7 +15,7 @@ const tap = (tab: Page, name: string) =>
 const chat = (tab: Page) => tab.getByRole('log');
 const elsewhere = (tab: Page) => tab.getByRole('region', { name: tr('room_elsewhere_title') });
 
-/** Goes on there with what another tab does under this name. */
+/** Takes over the room in this tab from another one. */
 async function continueIn(tab: Page) {
   await tab.bringToFront();
   await tap(tab, 'Continue here');
@@ -36,7 +36,7 @@ async function talkTo(tab: Page, nickname: string) {
   await menu.getByRole('button', { name: 'New private message' }).tap();
 }
 
-test('a conversation goes with the user from tab to tab, whole and once', async ({
+test('a private conversation moves from tab to tab, without lost or repeated messages', async ({
   browser,
   baseURL,
   service,
@@ -54,14 +54,15 @@ test('a conversation goes with the user from tab to tab, whole and once', async 
       const text = `message ${sentTexts.length}`;
       sentTexts.push(text);
       await omar.request('DM_SEND', { toNameId: nameId, text });
-      // The app asks for 50 at a time: on a busy machine the rest would come too late to be put in order.
+      // The app requests up to 50 messages at a time. On a busy machine, the rest would arrive too late to be
+      // sorted.
       do await first.waitForTimeout(20);
       while (!isOver && service.state.privateMessages.waitingFor(nameId, 50).length === 50);
     }
   })();
   const second = await openSecondTab(first.context(), 'Egret');
   await continueIn(second);
-  // A page that can't keep what is written there takes nothing.
+  // There is no text field, since this page could not save the text.
   await expect(elsewhere(first)).toBeVisible();
   await expect(first.getByRole('textbox')).toHaveCount(0);
   for (const tab of [first, second, first]) await continueIn(tab);
@@ -70,7 +71,7 @@ test('a conversation goes with the user from tab to tab, whole and once', async 
 
   await expect(chat(first).getByText(sentTexts.at(-1)!, { exact: true })).toBeVisible();
   await chat(first).hover();
-  // Only what is in sight has been drawn.
+  // Only the visible lines are rendered.
   for (let top = sentTexts.length; top > 0; ) {
     const lines = await chat(first).getByRole('listitem').allInnerTexts();
     const texts = lines.flatMap((line) => line.match(/message \d+/) ?? []);
@@ -83,7 +84,7 @@ test('a conversation goes with the user from tab to tab, whole and once', async 
   await omar.end();
 });
 
-test('a forgotten tab says what is true now, and ends nothing that went on in another', async ({
+test('an old tab shows the current state, and does not delete messages from another tab', async ({
   browser,
   baseURL,
   service,
@@ -109,11 +110,11 @@ test('a forgotten tab says what is true now, and ends nothing that went on in an
   await omar.end();
 });
 
-/** The microphones and cameras that the page has open. */
+/** The number of microphones and cameras that the page has open. */
 const liveDevices = (tab: Page) => () =>
   tab.evaluate(() => globalThis.tracks.filter(({ readyState }) => readyState === 'live').length);
 
-test('devices close where the room is lost, and a call goes on where the user is', async ({
+test('a tab that loses the room closes its devices, and a call continues in the new tab', async ({
   browser,
   baseURL,
 }) => {

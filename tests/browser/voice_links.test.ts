@@ -26,7 +26,7 @@ const seats = (phone: Page) => phone.getByRole('list', { name: 'Mic slots' }).ge
 
 const soundSource = (phone: Page) => () => phone.evaluate((tone) => soundingFrom(tone), TONE);
 
-test('speakers hear each other over one way at a time, whoever came first', async ({
+test('speakers hear each other either over the relay or over a link, never over both', async ({
   browser,
   baseURL,
 }) => {
@@ -39,7 +39,7 @@ test('speakers hear each other over one way at a time, whoever came first', asyn
   await seats(omar.phone).nth(1).tap();
   await isLinked(mona.phone);
   expect(mona.hasLoaded('mic_mesh')).toBe(true);
-  // Mona has only listened so far: the link between them is there already.
+  // The link exists already, although Mona has only listened so far.
   await seats(mona.phone).nth(3).tap();
   await isLinked(omar.phone);
 
@@ -49,7 +49,7 @@ test('speakers hear each other over one way at a time, whoever came first', asyn
   await Promise.all([omar.phone, mona.phone].map(isLinked));
 });
 
-/** Nobody gets to it and it carries nothing, until it is started again. */
+/** Makes the relay unreachable until the returned function is called. */
 function stopRelay(relay: VoiceRelay): () => void {
   const { speak, endpoints } = relay;
   const { findUdp } = Targets.prototype;
@@ -64,7 +64,7 @@ function stopRelay(relay: VoiceRelay): () => void {
   };
 }
 
-test('without the relay whoever has a link hears the speaker, and everybody once it is back', async ({
+test('without the relay only listeners with a link hear the speaker, and everybody once it is back', async ({
   browser,
   baseURL,
   service,
@@ -86,7 +86,7 @@ test('without the relay whoever has a link hears the speaker, and everybody once
     omar.phone.getByRole('button', { name, exact: true }).first().tap();
   await tapOwnMic('Mute');
   await expectSource(mona.phone, 'silence');
-  // By then nothing goes over the link any more.
+  // After this time, the link of a muted speaker carries no data.
   await omar.phone.waitForTimeout(12_000);
   await tapOwnMic('Unmute');
   await expectSource(mona.phone, 'link');
@@ -96,7 +96,7 @@ test('without the relay whoever has a link hears the speaker, and everybody once
   startRelay = stopRelay(service.state.voice);
   await expectSource(ziad.phone, 'silence');
   await expectSource(mona.phone, 'link');
-  // Who speaks and reaches nobody takes no other voice away.
+  // A speaker who reaches nobody doesn't interrupt the others.
   await seats(ziad.phone).nth(3).tap();
   await expect(seats(mona.phone).nth(3)).toContainText('Ziad');
   await mona.phone.waitForTimeout(2000);
@@ -109,7 +109,7 @@ test('without the relay whoever has a link hears the speaker, and everybody once
   await expect(omar.phone.getByText(/Could not open the microphone/)).toBeHidden();
 });
 
-test('whoever mutes a call and speaks to the room is heard by the other side of the call, too', async ({
+test('a user who mutes a call but speaks in the room is still heard by the peer of the call', async ({
   browser,
   baseURL,
 }) => {
