@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
-import { leadsTo, linksOf } from './mesh_links';
+import { leadsTo, linksOf, type MeshMembers } from './mesh_links';
 
 const crowd = Array.from({ length: 200 }, (_, index) => 1000 - index);
 const [first, second] = crowd as [number, number];
 const speakers = [first, second];
 const listeners = crowd.slice(2);
-const membersFor = (own: number) => ({ own, speakers, listeners });
+const membersFor = (own: number): MeshMembers => ({ own, speakers, listeners });
 
 test('in a crowd some listeners are linked to every speaker, and no phone has over 30 links', () => {
   const links = new Map(crowd.map((own) => [own, linksOf(membersFor(own))]));

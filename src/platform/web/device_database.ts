@@ -4,7 +4,7 @@ import { type DBSchema, type IDBPDatabase, openDB } from 'idb';
 export type Entry = string | { readonly iv: Uint8Array; readonly sealed: ArrayBuffer };
 
 interface Schema extends DBSchema {
-  /** By storage area and key. */
+  /** Identified by the storage area and the key in it. */
   entries: { key: [string, string]; value: Entry };
   keys: { key: string; value: CryptoKey };
 }

@@ -31,7 +31,10 @@ export class JitterBuffer {
   private readonly frames: Int16Array[] = [];
   private queued = 0;
   private reserve = MIN_RESERVE;
-  /** The fewest samples that were waiting since the trial period began: so much of the reserve wasn't needed. */
+  /**
+   * The fewest samples that were waiting since the trial period began: this much of the reserve wasn't
+   * needed.
+   */
   private unusedReserve = Number.POSITIVE_INFINITY;
   private trialElapsed = 0;
   private averageQueued = 0;

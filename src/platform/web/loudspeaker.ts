@@ -4,7 +4,10 @@ import { onSoundAllowed, setVoiceHeard } from './sound_rules';
 import worklet from './speaker_worklet.ts?worker&url';
 import { SPEECH } from './speech_context';
 
-/** Sound that the browser allows has started by then, even on a busy phone. */
+/**
+ * How long to wait before reporting blocked sound. Whatever the browser allows has started by then,
+ * even on a busy phone.
+ */
 const BLOCKED_DELAY_MS = 1000;
 
 /** `setSinkId` is missing in some browsers, and in some versions of TypeScript's types. */
