@@ -5,16 +5,16 @@ import { model } from '../../model/model';
 import { isMicConnected } from './own_turn';
 import { type RoomVoice, roomVoice } from './room_voice';
 
-/** Whether the room hears the user who is on the mic, and what tells them so. */
+/** Whether the room hears the user on the mic, and the text that says so. */
 export interface Audibility {
-  /** Unheard is who may not know it. */
+  /** 'unheard' if the user may not know that nobody hears them. */
   readonly state: 'heard' | 'muted' | 'unheard';
   readonly words: TranslationKey;
 }
 
 type UnheardReason = NonNullable<RoomVoice['unheard']> | 'at the door';
 
-/** By what has muted them, or else keeps the room from hearing them. */
+/** By the reason why the user is muted, or why the room doesn't hear them. */
 const AUDIBILITIES: Readonly<Record<'heard' | MicMute | UnheardReason, Audibility>> = {
   heard: { state: 'heard', words: 'you_are_on_mic' },
   'by the user': { state: 'muted', words: 'mic_self_muted_state' },
@@ -25,15 +25,15 @@ const AUDIBILITIES: Readonly<Record<'heard' | MicMute | UnheardReason, Audibilit
   'no sound': { state: 'unheard', words: 'mic_silent' },
 };
 
-/** Null for who isn't on the mic. Whatever shows the user's mic draws this. */
+/** null if the user isn't on the mic. Everything that shows the user's mic uses this. */
 export function ownAudibility(): Audibility | null {
   const { calledMember, isOnMic, ownTurn, joinState } = model.room;
   const { muted } = ownTurn;
   if (!isOnMic) return null;
-  // The other side of the call hears them, whatever the connection to the room does.
+  // The other side of the call hears them, whatever happens to the connection to the room.
   if (muted === 'in a call' && calledMember !== 0) return AUDIBILITIES[muted];
   const { unheard } = roomVoice();
-  // To open a muted microphone would not help them.
+  // This counts more than a mute, since unmuting would not help.
   if (!isMicConnected() || unheard === 'no way')
     return AUDIBILITIES[doorOf(joinState) ? 'at the door' : 'no way'];
   if (muted) return AUDIBILITIES[muted === 'in a call' ? 'by the user' : muted];

@@ -8,19 +8,25 @@ import { perOwner } from '../per_owner';
 import type { RoomSession } from '../room_session';
 import { giveUpMic } from './mic_requests';
 
-/** For how long somebody may speak whom nobody can hear: networks come back, and phones try to link. */
+/**
+ * How long a speaker whom nobody hears keeps the mic: networks recover, and phones may still connect
+ * directly.
+ */
 const MAX_UNHEARD_MS = 40_000;
-/** A relay that was started anew may have forgotten this phone's keys, of which each connection gets new ones. */
+/** A relay that has restarted may have forgotten this phone's keys. Only a new connection gets new ones. */
 const RENEW_KEYS_AFTER_MS = 8000;
 const MIN_KEYS_GAP_MS = 300_000;
 
-/** The relay, as the stay knows it. */
+/** What is known about the relay during the stay. */
 export const relayOf = perOwner<RoomState, KnownRelay & { keysAskedAt: number }>(() => ({
   hasAnswered: false,
   keysAskedAt: Number.NEGATIVE_INFINITY,
 }));
 
-/** What becomes of voices that arrive nowhere. Wants to be told again and again how they go. */
+/**
+ * Reacts to voices that don't arrive: gives the mic back, or reconnects to get new keys. The returned
+ * function has to be called whenever the routes are updated.
+ */
 export function followLostVoiceRoutes(
   { scope, transport }: RoomSession,
   relay: ReturnType<typeof relayOf>,

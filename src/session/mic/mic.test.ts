@@ -38,13 +38,13 @@ const report = (holders: readonly JsonObject[], more: JsonObject = {}) =>
 const speakers = () => micSpeakers().map(({ nickname }) => nickname);
 const places = () => model.room.members.all.map(({ nickname, micPlace }) => [nickname, micPlace]);
 
-/** What the operation results in while the server is answering. */
+/** The result of the operation, once the server has replied. */
 async function answered<T>(operation: Promise<T>): Promise<T> {
   await room.device.clock.advance(0);
   return operation;
 }
 
-test('a report seats the speakers, lines up the queue and orders the members', async () => {
+test('a report assigns the seats and the queue, and sorts the members', async () => {
   const holders = [
     null as never,
     { nickname: 'Nobody', empty: true, idx: 0 },
@@ -71,7 +71,7 @@ test('a report seats the speakers, lines up the queue and orders the members', a
   expect(voice.capturing).toBe(false);
 });
 
-test('a report without a list names who speaks, unless they were listed', async () => {
+test('a report without a list can name the speaker, unless speakers were listed before', async () => {
   const name = (activeNickname: string) =>
     report([], { holders: undefined, activeNickname, activeRemainingSec: 30 });
   for (const nickname of ['Sara', 'Omar']) {
@@ -90,7 +90,7 @@ test('a report without a list names who speaks, unless they were listed', async 
 });
 
 test.each([{ nameId: 8 }, { nickname: 'Late' }])(
-  'who becomes known only after the report that names %j is shown at the mic',
+  'a member who arrives after the report that names %j is shown at the mic',
   async (named) => {
     const late = { nameId: 8, nickname: 'Late' };
     await report([named]);
@@ -99,7 +99,7 @@ test.each([{ nameId: 8 }, { nickname: 'Late' }])(
   },
 );
 
-test('the mic that is granted opens at once, and a late report does not close it', async () => {
+test('a grant opens the microphone immediately, and a late report does not close it', async () => {
   room.server.answers.MIC_REQUEST = () => ['MIC_REQUEST_OK', { ok: true, status: 'on_mic' }];
   expect(await answered(requestMic('7'))).toMatchObject({ status: 'done' });
   expect(voice.capturing).toBe(true);
@@ -110,7 +110,7 @@ test('the mic that is granted opens at once, and a late report does not close it
   expect(voice.capturing).toBe(false);
 });
 
-test('a grant that no report confirms ends by itself', async () => {
+test('a grant that no report confirms expires', async () => {
   room.server.answers.MIC_REQUEST = () => ['MIC_REQUEST_OK', { status: 'ON_MIC' }];
   await answered(requestMic('7'));
   await report([SARA]);
@@ -126,20 +126,23 @@ test.each([
   ['MIC_REQUEST_OK', { ok: false, status: 'ON_MIC' }, 'done'],
   ['MIC_REQUEST_OK', { ok: false, status: 'QUEUED' }, 'done'],
   ['MIC_REQUEST_OK', { status: 'QUEUED' }, 'done'],
-])('a request answered with %s %j is %s and opens nothing', async (op, data, result) => {
-  room.server.answers.MIC_REQUEST = () => [op, data];
-  expect(await answered(requestMic('7'))).toMatchObject({ status: result });
-  expect(voice.capturing).toBe(false);
-  // Only who still waits is heard once they are given the mic.
-  await report([NOUR]);
-  expect([voice.capturing, voice.inputMuted]).toEqual([true, result === 'refused']);
-});
+])(
+  'after the reply %s %j the request is %s and the microphone stays closed',
+  async (op, data, result) => {
+    room.server.answers.MIC_REQUEST = () => [op, data];
+    expect(await answered(requestMic('7'))).toMatchObject({ status: result });
+    expect(voice.capturing).toBe(false);
+    // Only a user who is still waiting is heard when they are given the mic.
+    await report([NOUR]);
+    expect([voice.capturing, voice.inputMuted]).toEqual([true, result === 'refused']);
+  },
+);
 
 test.each([
   [{ ok: true, status: 'ON_MIC' }, 'done'],
   [{ ok: false, status: 'QUEUED' }, 'refused'],
   [{ status: 'ON_MIC' }, 'refused'],
-])('a seat is taken after %j: %s', async (answer, status) => {
+])('after the reply %j the request for a seat is %s', async (answer, status) => {
   room.server.answers.MIC_SEAT_CLAIM = () => ['MIC_SEAT_CLAIM_OK', answer];
   expect(await answered(takeSeat('7', 2))).toMatchObject({ status });
   expect(voice.capturing).toBe(status === 'done');
@@ -148,7 +151,7 @@ test.each([
 test.each([
   ['at the mic', { holders: [NOUR], queue: [] }, true],
   ['in the queue', { holders: [SARA], queue: [NOUR] }, false],
-])('a report with the user %s answers their request', async (_, told, isSpeaking) => {
+])('a report with the user %s confirms their request', async (_, told, isSpeaking) => {
   const request = requestMic('7');
   await report([SARA]);
   await room.receive('MIC_STATE', told);
@@ -156,7 +159,7 @@ test.each([
   expect(voice.capturing).toBe(isSpeaking);
 });
 
-test('who leaves while the request is on its way stays off the mic', async () => {
+test('a user who leaves during the request stays off the mic', async () => {
   const request = requestMic('7');
   await room.device.clock.advance(0);
   const leaving = leaveMic('7');
@@ -168,7 +171,7 @@ test('who leaves while the request is on its way stays off the mic', async () =>
   expect(voice.capturing).toBe(false);
 });
 
-test('leaving shows at once, and is said until the server has heard it', async () => {
+test('leaving takes effect immediately, and is sent again until the server has replied', async () => {
   await report([{ ...NOUR, idx: 0, remainingSec: 9 }]);
   expect(voice.capturing).toBe(true);
   const leaving = leaveMic('7');
@@ -188,7 +191,7 @@ test('leaving shows at once, and is said until the server has heard it', async (
   const told = room.server.dataOf('MIC_LEAVE').length;
   await room.device.clock.advance(60_000);
   expect(room.server.dataOf('MIC_LEAVE')).toHaveLength(told);
-  // From here on it is a new turn.
+  // From here on, this is a new turn.
   await report([NOUR]);
   expect(voice.capturing).toBe(true);
 });
@@ -197,7 +200,7 @@ test.each([
   ['the mic', [NOUR], []],
   ['a place in the queue', [SARA], [NOUR]],
 ])(
-  '%s that is given back without a connection stays so, over a reload too',
+  '%s that the user has given back while offline stays given back, even after a reload',
   async (_, holders, queue) => {
     await room.keepStay();
     await report(holders, { queue });
@@ -216,19 +219,19 @@ test.each([
     expect([voice.capturing, speakers()]).toEqual([false, []]);
     expect(room.server.dataOf('MIC_LEAVE')).toHaveLength(1);
 
-    // The server's own word that they are off ends it as well.
+    // A report without the user ends this, too.
     await report([SARA]);
     await report([NOUR]);
     expect(voice.capturing).toBe(true);
   },
 );
 
-describe('a connection that breaks while the user speaks', () => {
+describe('after a lost connection', () => {
   const ON_MIC = { ok: true, status: 'ON_MIC' };
   const QUEUED = { status: 'QUEUED' };
   const SEATS = { ...model.room.settings, talkPolicy: 'fourSeats' } as const;
 
-  /** Another one enters the room, which has these at the mic. Tells what it has asked for at once. */
+  /** Reconnects to a room with these speakers. Returns the mic requests that were sent immediately. */
   async function comeBack(
     holders: readonly JsonObject[],
     answer: JsonObject,
@@ -259,35 +262,41 @@ describe('a connection that breaks while the user speaks', () => {
   test.each<[string, Partial<RoomState>, absence: number, JsonObject[], JsonObject, string[]]>([
     ['the free mic', {}, 30_000, [], ON_MIC, ['MIC_REQUEST']],
     ['their seat', { settings: SEATS }, 0, [{ ...SARA, idx: 0 }], ON_MIC, ['MIC_SEAT_CLAIM']],
-  ])('has %s again, muted as before', async (_, state, absence, holders, answer, requests) => {
-    Object.assign(model.room, state);
-    await report([{ ...NOUR, idx: 2 }]);
-    void muteOwnMic(true);
-    await room.device.clock.advance(absence);
-    expect(await comeBack(holders, answer)).toEqual(requests);
-    expect([asked(), voice.capturing, voice.inputMuted]).toEqual([requests, true, true]);
-    expect(room.texts).not.toContain(en.mic_turn_lost);
-  });
+  ])(
+    'a speaker gets %s back, muted as before',
+    async (_, state, absence, holders, answer, requests) => {
+      Object.assign(model.room, state);
+      await report([{ ...NOUR, idx: 2 }]);
+      void muteOwnMic(true);
+      await room.device.clock.advance(absence);
+      expect(await comeBack(holders, answer)).toEqual(requests);
+      expect([asked(), voice.capturing, voice.inputMuted]).toEqual([requests, true, true]);
+      expect(room.texts).not.toContain(en.mic_turn_lost);
+    },
+  );
 
   const ENDED = ['Microphone time ended'];
   test.each([
-    ['was over meanwhile', 'cut', { remainingSec: 20 }, 'MIC_LEAVE', ENDED],
-    ['was over meanwhile', 'reload', { remainingSec: 20 }, 'MIC_LEAVE', ENDED],
-    ['goes on', 'reload', { remainingSec: 40 }, 'MIC_REQUEST', []],
-    ['was open', 'cut', { remainingSec: 20, unlimited: true }, 'MIC_REQUEST', []],
-    ['was not told', 'cut', { remainingSec: 0 }, 'MIC_REQUEST', []],
-  ])('whose time %s, after a %s: %j, %s', async (_, way, time, request, texts) => {
-    await room.keepStay();
-    await report([{ ...NOUR, ...time }]);
-    if (way === 'reload') await room.reload();
-    else room.disconnect();
-    await room.device.clock.advance(30_000);
-    await comeBack([], ON_MIC);
-    expect([asked(), voice.capturing]).toEqual([[request], request === 'MIC_REQUEST']);
-    expect(room.texts).toEqual(texts);
-  });
+    ['has run out', 'cut', { remainingSec: 20 }, 'MIC_LEAVE', ENDED],
+    ['has run out', 'reload', { remainingSec: 20 }, 'MIC_LEAVE', ENDED],
+    ['is still running', 'reload', { remainingSec: 40 }, 'MIC_REQUEST', []],
+    ['is unlimited', 'cut', { remainingSec: 20, unlimited: true }, 'MIC_REQUEST', []],
+    ['is unknown', 'cut', { remainingSec: 0 }, 'MIC_REQUEST', []],
+  ])(
+    'a speaker whose time %s after a %s with %j sends %s',
+    async (_, way, time, request, texts) => {
+      await room.keepStay();
+      await report([{ ...NOUR, ...time }]);
+      if (way === 'reload') await room.reload();
+      else room.disconnect();
+      await room.device.clock.advance(30_000);
+      await comeBack([], ON_MIC);
+      expect([asked(), voice.capturing]).toEqual([[request], request === 'MIC_REQUEST']);
+      expect(room.texts).toEqual(texts);
+    },
+  );
 
-  test('hears a sound when the room hears them again', async () => {
+  test('a speaker hears a sound when the room hears them again', async () => {
     await report([NOUR]);
     await room.device.clock.advance(5000);
     const { sounds } = room.device.phone;
@@ -296,7 +305,7 @@ describe('a connection that breaks while the user speaks', () => {
     expect(sounds).toMatchObject([{ asset: 'waves/add.wav' }]);
   });
 
-  test('is told that they no longer speak, as they were away for long', async () => {
+  test('a speaker who was away for long is told that they have lost the mic', async () => {
     await report([NOUR]);
     room.disconnect();
     await room.device.clock.advance(150_000);
@@ -309,7 +318,7 @@ describe('a connection that breaks while the user speaks', () => {
     expect(model.room.ownTurn.stage).toBe('given back');
   });
 
-  test('waits for the mic that somebody else has by now, and speaks when their turn comes', async () => {
+  test('a speaker waits for the mic if somebody else has it, and speaks when their turn comes', async () => {
     await report([NOUR]);
     muteOwnMic(true);
     await comeBack([SARA], QUEUED);
@@ -320,7 +329,7 @@ describe('a connection that breaks while the user speaks', () => {
     expect([asked(), voice.capturing, voice.inputMuted]).toEqual([['MIC_REQUEST'], true, true]);
   });
 
-  test('speaks on, with the screen off too, where the mic becomes free while they ask for it', async () => {
+  test('a speaker continues, even with the screen off, if the mic becomes free while they request it', async () => {
     wantMic();
     await report([NOUR]);
     model.isAppInForeground = false;
@@ -333,25 +342,30 @@ describe('a connection that breaks while the user speaks', () => {
   });
 
   test.each([
-    ['has a place in its queue again', 0, 'MIC_REQUEST', []],
-    ['is told of the loss after long', 150_000, 'MIC_LEAVE', [en.mic_place_lost]],
-  ])('who waited for the mic %s', async (_, absence, request, texts) => {
+    ['gets a place in its queue again', 0, 'MIC_REQUEST', []],
+    [
+      'is told after a long absence that they have lost their place',
+      150_000,
+      'MIC_LEAVE',
+      [en.mic_place_lost],
+    ],
+  ])('a user who was waiting for the mic %s', async (_, absence, request, texts) => {
     await report([SARA], { queue: [NOUR] });
     room.disconnect();
     await room.device.clock.advance(absence);
-    // Whoever spoke comes before them.
+    // Previous speakers come before them.
     expect(await comeBack([SARA], QUEUED)).toEqual([]);
     expect([asked()[0], room.texts]).toEqual([request, texts]);
   });
 
-  test('asks again where the server is not ready yet', async () => {
+  test('a speaker requests the mic again if the server is not ready yet', async () => {
     await report([NOUR]);
     await comeBack([], ON_MIC, ['SERVER_BUSY', 'NOT_IN_ROOM']);
     expect([asked(), voice.capturing]).toEqual([Array(3).fill('MIC_REQUEST'), true]);
     expect(room.texts).not.toContain(en.mic_turn_lost);
   });
 
-  test('counts how long they were away, not how long they spoke', async () => {
+  test('counts how long a speaker was away, not how long they spoke', async () => {
     await comeBack([], ON_MIC);
     await report([NOUR]);
     await room.device.clock.advance(600_000);
@@ -366,8 +380,8 @@ describe('a connection that breaks while the user speaks', () => {
 
   test.each([
     ['by the server', () => report([])],
-    ['by them, unheard', async () => void leaveMic('7')],
-  ])('brings nobody back whose turn was ended before %s', async (_, end) => {
+    ['by the user, without a reply', async () => void leaveMic('7')],
+  ])('does not resume a turn that was ended before %s', async (_, end) => {
     await comeBack([], ON_MIC);
     await report([NOUR]);
     await end();
@@ -382,7 +396,7 @@ describe('a connection that breaks while the user speaks', () => {
   });
 });
 
-test('who gets the mic back soon after losing it has it when older reports no longer count', async () => {
+test('a user who soon gets the mic back has it once older reports no longer count', async () => {
   await report([NOUR]);
   stopOwnMic();
   await report([SARA, { ...NOUR, remainingSec: 60 }]);
@@ -398,7 +412,7 @@ test('who gets the mic back soon after losing it has it when older reports no lo
   ]);
 });
 
-test('a report that comes before the answer to a new request counts with it', async () => {
+test('a report that arrives before the reply to a new request counts once the reply is there', async () => {
   room.server.answers.MIC_LEAVE = () => ['MIC_LEAVE_OK'];
   await answered(leaveMic('7'));
   const request = requestMic('7');
@@ -411,7 +425,7 @@ test('a report that comes before the answer to a new request counts with it', as
   expect([voice.capturing, speakers()]).toEqual([true, ['Nour']]);
 });
 
-test('without a connection nothing is asked, and leaving still works', async () => {
+test('requests nothing while offline, but leaving the mic still works', async () => {
   await report([NOUR]);
   room.disconnect();
   expect(await requestMic('7')).toEqual({ status: 'notConnected' });
@@ -423,7 +437,7 @@ test.each([
   ['from the queue', async () => report([SARA], { queue: [NOUR] })],
   ['by a moderator', async () => {}],
 ])(
-  'a turn that begins %s while nobody looks is muted, and told of while it lasts',
+  'a turn that begins %s in the background is muted, and a notification shows it while it lasts',
   async (_, wait) => {
     const { clock, notifications } = room.device;
     const shown = ['You are on mic now'];
@@ -445,7 +459,7 @@ test.each([
   },
 );
 
-test('a seat is one of four', async () => {
+test('limits seats to the numbers 1 to 4', async () => {
   void takeSeat('7', 9);
   void takeSeat('7', 0);
   await room.device.clock.advance(0);
@@ -458,12 +472,12 @@ test.each([
     'mic_self_mute',
     muteOwnMic,
     () => [voice.inputMuted, model.room.isOwnMicMuted],
-    // Nobody opens it for the user.
+    // Only the user can unmute it.
     true,
   ],
   ['sound', 'output_mute', muteRoomSound, () => [voice.outputMuted, model.room.soundMuted], false],
 ] as const)(
-  'a late echo does not undo that the %s was just muted',
+  'an outdated message does not unmute the %s that was just muted',
   async (_, action, mute, read, isMutedForGood) => {
     wantMic();
     await report([NOUR]);
@@ -483,7 +497,7 @@ test.each([
   },
 );
 
-test('a late echo does not close the microphone that was just opened', async () => {
+test('an outdated message does not mute the microphone that was just unmuted', async () => {
   wantMic();
   await report([NOUR]);
   muteOwnMic(true);
@@ -493,7 +507,7 @@ test('a late echo does not close the microphone that was just opened', async () 
   expect([voice.capturing, voice.inputMuted]).toEqual([true, false]);
 });
 
-test('a list of members can mute the microphone', async () => {
+test('a member list can mute the microphone', async () => {
   room.server.answers.ROOM_SELF_STATE = () => ['ROOM_SELF_STATE_OK'];
   wantMic();
   await report([NOUR]);
@@ -503,7 +517,7 @@ test('a list of members can mute the microphone', async () => {
   expect([voice.capturing, voice.inputMuted]).toEqual([true, true]);
 });
 
-test('a list of members never opens a muted microphone, or the sound of the room', async () => {
+test('a member list never unmutes the microphone or the sound of the room', async () => {
   await report([NOUR]);
   muteOwnMic(true);
   muteRoomSound(true);
@@ -515,19 +529,22 @@ test('a list of members never opens a muted microphone, or the sound of the room
 });
 
 test.each([
-  ['just after having left it', 4000, false, () => answered(leaveMic('7'))],
-  ['a while after having left it', 10_000, true, () => answered(leaveMic('7'))],
+  ['just after leaving it', 4000, false, () => answered(leaveMic('7'))],
+  ['a while after leaving it', 10_000, true, () => answered(leaveMic('7'))],
   ['a while after it was taken from them', 10_000, true, async () => stopOwnMic()],
   ['a while after their turn ended', 10_000, true, async () => {}],
-])('who is given the mic unasked %s: %i ms later muted is %j', async (_, pause, muted, end) => {
-  room.server.answers.MIC_REQUEST = () => ['MIC_REQUEST_OK', { status: 'ON_MIC' }];
-  room.server.answers.MIC_LEAVE = () => ['MIC_LEAVE_OK'];
-  await answered(requestMic('7'));
-  await report([NOUR]);
-  expect([voice.capturing, voice.inputMuted]).toEqual([true, false]);
-  await end();
-  await report([]);
-  await room.device.clock.advance(pause);
-  await report([NOUR]);
-  expect([voice.capturing, voice.inputMuted]).toEqual([true, muted]);
-});
+])(
+  'a user who is given the mic unrequested %s (%i ms) is muted: %j',
+  async (_, pause, muted, end) => {
+    room.server.answers.MIC_REQUEST = () => ['MIC_REQUEST_OK', { status: 'ON_MIC' }];
+    room.server.answers.MIC_LEAVE = () => ['MIC_LEAVE_OK'];
+    await answered(requestMic('7'));
+    await report([NOUR]);
+    expect([voice.capturing, voice.inputMuted]).toEqual([true, false]);
+    await end();
+    await report([]);
+    await room.device.clock.advance(pause);
+    await report([NOUR]);
+    expect([voice.capturing, voice.inputMuted]).toEqual([true, muted]);
+  },
+);

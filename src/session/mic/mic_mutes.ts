@@ -4,19 +4,20 @@ import { isEcho, sendOwnState } from '../own_state';
 import { changeTurn } from './own_turn';
 import { roomVoice } from './room_voice';
 
-/** Mutes the user's microphone in the room, or opens it, also during a private call. */
+/** Mutes or unmutes the user's microphone in the room, even during a private call. */
 export function muteOwnMic(muted: boolean): void {
   changeTurn({ type: 'muted', why: muted ? 'by the user' : null });
 }
 
-/** Takes over that the server has muted the user. It never opens their microphone: they wouldn't know. */
+/** Applies a mute that the server reports. It never unmutes the microphone, since the user wouldn't know. */
 export function applyServerMicMute(muted: boolean): void {
   if (muted && !model.room.isOwnMicMuted && !isEcho('mic_self_mute')) muteOwnMic(true);
 }
 
 /**
- * The user talks with this member alone, 0 for nobody: the room doesn't hear it. Whoever is on the mic then
- * opens it again themselves: who still asks "Are you there?" doesn't ask the room.
+ * Called with the member with whom the user is in a private call, 0 for nobody. The room must not hear
+ * the call, so a user on the mic is muted. Afterwards they have to unmute themselves: when they ask
+ * "Are you still there?", they don't mean the room.
  */
 export function applyPrivateTalk(nameId: number): void {
   const { room } = model;
@@ -25,13 +26,13 @@ export function applyPrivateTalk(nameId: number): void {
   if (isStarting && !room.isOwnMicMuted) changeTurn({ type: 'muted', why: 'in a call' });
 }
 
-/** Mutes the voices of the others and lets the room see it. */
+/** Mutes or unmutes the voices of the others, and reports it to the room. */
 export function muteRoomSound(muted: boolean): void {
   applyRoomSound(muted);
   void sendOwnState('output_mute');
 }
 
-/** Takes over what the server says about that. */
+/** Applies what the server reports about the sound of the room. */
 export function applyServerSoundMute(muted: boolean): void {
   if (!isEcho('output_mute')) applyRoomSound(muted);
 }

@@ -14,42 +14,42 @@ import { readNickname } from '../../text/read_nickname';
 import { isOwnMember } from '../own_member';
 
 const SEATS = [0, 1, 2, 3];
-/** Of 100: below it is only the noise of a room. */
+/** From 0 to 100. Below this, the sound is only background noise. */
 export const HEARD_LEVEL = 10;
 
-/** Somebody at the mic or in the queue for it. */
+/** Somebody at the mic or in its queue. */
 interface MicPlace {
   readonly nickname: Nickname;
   readonly isOwn: boolean;
-  /** Unless they are not among the members. */
+  /** undefined if they aren't in the member list. */
   readonly member: Member | undefined;
 }
 
 export interface MicSpeaker extends MicPlace {
-  /** Epoch milliseconds; null for an open end, or where the server tells none. */
+  /** Epoch milliseconds; null if the time is unlimited or unknown. */
   readonly endsAt: number | null;
   readonly isOpenEnded: boolean;
-  /** Whether the server hears them; never while it doesn't tell. */
+  /** Whether the server hears them; false if it doesn't say. */
   readonly isHeard: boolean;
   /** How loud the server hears them, from 0 to 100. */
   readonly level: number;
-  /** For somebody who is not among the members. */
+  /** For somebody who isn't in the member list. */
   readonly avatarIcon: string;
 }
 
 export interface MicWaiting extends MicPlace {
-  /** From 1. */
+  /** Starts at 1. */
   readonly position: number;
 }
 
-// The user is where their own record has them: what the server has told of them may be older.
+// In these lists, the user is where `ownTurn` has them: the server's reports may be older.
 
-/** Whoever speaks, in the server's order. */
+/** The speakers, in the server's order. */
 export function micSpeakers(): readonly MicSpeaker[] {
   return occupiedPlaces().map(readSpeaker).filter(isStillOnMic);
 }
 
-/** Who sits on each of the four seats. */
+/** The speaker on each of the four seats. */
 export function micSeats(): readonly (MicSpeaker | undefined)[] {
   return reportedSeats().map((sitter) => (sitter && isStillOnMic(sitter) ? sitter : undefined));
 }
@@ -59,16 +59,16 @@ export function micQueue(): readonly MicWaiting[] {
   return reportedQueue().filter(({ isOwn }) => !(isOwn && isLeaving));
 }
 
-/** Where the server has the user. */
+/** Where the user is according to the server. */
 export function reportedPlace(): 'speaking' | 'waiting' | 'none' {
   if (occupiedPlaces().some((place) => readPlace(place).isOwn)) return 'speaking';
   return reportedQueue().some(({ isOwn }) => isOwn) ? 'waiting' : 'none';
 }
 
-/** Which of the four seats it has given the user, 0 for none. */
+/** The seat that the server has given the user, from 1 to 4; 0 for none. */
 export const reportedSeat = () => reportedSeats().findIndex((sitter) => sitter?.isOwn) + 1;
 
-/** When the user's time at the mic is over, null for an open end. */
+/** When the user's time at the mic ends; null if it is unlimited or unknown. */
 export const reportedEnd = () =>
   occupiedPlaces()
     .map(readSpeaker)
@@ -76,7 +76,7 @@ export const reportedEnd = () =>
 
 const isStillOnMic = ({ isOwn }: MicPlace) => !isOwn || model.room.isOnMic;
 
-/** Where the server numbers nobody, its order counts. */
+/** If the server sends no seat numbers, the order of the speakers counts. */
 function reportedSeats(): readonly (MicSpeaker | undefined)[] {
   const places = occupiedPlaces();
   const numbers = places.map(seatOf);
@@ -94,12 +94,12 @@ function reportedQueue(): readonly MicWaiting[] {
   });
 }
 
-/** The entries of the mic holders that are somebody. */
+/** The speakers without the entries for empty places. */
 function occupiedPlaces(): readonly JsonObject[] {
   return model.room.micHolders.filter((holder) => !truthOf(holder.empty));
 }
 
-/** 0 to 3, null for somebody without a seat. */
+/** From 0 to 3, null for somebody without a seat. */
 function seatOf({ idx, slot }: JsonObject): number | null {
   return (
     [integerOrNull(idx) ?? -1, integerOf(slot) - 1].find((seat) => SEATS.includes(seat)) ?? null

@@ -18,13 +18,16 @@ import { applyMicReport, micReports, removeFromMic } from './mic_state';
 import { changeTurn } from './own_turn';
 
 const LEAVE_TIMEOUT_MS = 1100;
-/** Before the server is told again what it didn't answer. */
+/** The delay before a request that got no reply is sent again for the first time. */
 const RETRY_MS = 300;
 const LONG_RETRY_MS = 5000;
 
 type Request = (transport: Transport) => Promise<Envelope>;
 
-/** Asks for the mic and speaks at once when it is free; done also with a place in the queue. */
+/**
+ * Requests the mic, and opens the microphone as soon as it is granted. A place in the queue is a
+ * success, too.
+ */
 async function requestPlace(roomNumber: string, request: Request, seat = 0): Promise<Outcome> {
   if (!reachableSession()) return { status: 'notConnected' };
   const { room } = model;
@@ -48,7 +51,7 @@ async function requestPlace(roomNumber: string, request: Request, seat = 0): Pro
   if (outcome.status === 'done' && isGrant(outcome.reply)) {
     changeTurn({ type: 'granted', seat });
     const session = connectedSession();
-    // The report of it often comes before the answer.
+    // The report about it often arrives before the reply.
     if (session && reportedPlace() === 'speaking') applyMicReport({}, session);
   }
   return outcome;
@@ -57,14 +60,17 @@ async function requestPlace(roomNumber: string, request: Request, seat = 0): Pro
 const isGrant = (reply: JsonObject) =>
   isNotDenied(reply) && textOf(reply.status).toUpperCase() === 'ON_MIC';
 
-/** Silences the user at once, also without a connection. The server hears of it when it can. */
+/** Silences the user immediately, even while offline. The server is told when possible. */
 async function leavePlace(roomNumber: string, request: Request): Promise<void> {
   changeTurn({ type: 'given back' });
   removeFromMic(model.ownNameId, model.ownNickname);
   await reportMicLeft(roomNumber, request, model.room.ownTurn, RETRY_MS);
 }
 
-/** Tells the server that the user is off the mic, and again until it has heard or this connection ends. */
+/**
+ * Tells the server that the user is off the mic, again and again until it has accepted this or the
+ * connection ends.
+ */
 async function reportMicLeft(
   roomNumber: string,
   request: Request,
@@ -82,7 +88,7 @@ async function reportMicLeft(
   });
 }
 
-/** The server has taken the mic away, or the place in its queue. */
+/** Called when the server has taken the mic from the user, or their place in its queue. */
 export function stopOwnMic(): void {
   changeTurn({ type: 'taken' });
   removeFromMic(model.ownNameId, model.ownNickname);
@@ -103,13 +109,13 @@ export function leaveMic(roomNumber: string): Promise<void> {
   return leavePlace(roomNumber, (transport) => transport.micLeave(roomNumber, LEAVE_TIMEOUT_MS));
 }
 
-/** Tells whoever can't speak why, wherever in the app they are. */
+/** Tells the user why they can't speak, wherever in the app they are. */
 export function showMicProblem(reason: TranslationKey): void {
   appendSystemLine(tr(reason), { isEssential: true });
   showFailure(tr('my_microphone'), tr(reason), seesRoomLines());
 }
 
-/** Who can't speak holds the mic no longer: others may need it. */
+/** Gives the mic back if the user can't speak, since others may need it. */
 export function giveUpMic(reason: TranslationKey): Promise<void> {
   showMicProblem(reason);
   return leaveMic(model.room.number);

@@ -22,10 +22,13 @@ import { micQueue, micSpeakers, reportedEnd, reportedPlace, reportedSeat } from 
 import { changeTurn, reportGraceMs } from './own_turn';
 import { roomVoice } from './room_voice';
 
-/** A report that has the user at the mic or in its queue answers their request, by the room. */
+/**
+ * Mic requests that wait for their reply, by room number. A report with the user at the mic or in its
+ * queue confirms them, too.
+ */
 export const micReports = new EventConfirmations();
 
-/** From the first report on, the mic is the reports' business and not that of member lists. */
+/** After the first mic report of a session, member lists no longer decide who is at the mic. */
 const sessionsWithReports = new WeakSet<RoomSession>();
 
 export function micIsReported(): boolean {
@@ -47,11 +50,11 @@ function applyMicLists(data: JsonObject): void {
   if (seatCount !== null && seatCount >= 0) room.seatCount = seatCount;
   room.micApprovalRequired = optionalFlag(data.approvalRequired) ?? room.micApprovalRequired;
   const isLocked = optionalFlag(data.handRaiseLocked) ?? room.handRaiseLocked;
-  // Where nobody may talk it says only that, which doesn't hold for the owner.
+  // In a room where nobody may talk, the server always reports hands as locked, which isn't true for the owner.
   room.handRaiseLocked = isLocked && room.settings.talkPolicy !== 'nobody';
 }
 
-/** Undefined for one that is left out. */
+/** undefined if the flag is missing. */
 function optionalFlag(value: unknown): boolean | undefined {
   return value === undefined || value === null
     ? undefined
@@ -62,8 +65,8 @@ function optionalFlag(value: unknown): boolean | undefined {
 const NOBODY = ['', 'T', 'X'];
 
 /**
- * A server that lists nobody may still name who speaks. Undefined where it doesn't, or
- * has listed them before.
+ * Some servers name the speaker without sending a list. Returns undefined if there is no name, or if
+ * the speakers were listed before.
  */
 function namedSpeaker({ activeNickname, activeRemainingSec }: JsonObject): MicHolder[] | undefined {
   const isListed = model.room.micHolders.some(({ empty, isNamed }) => !truthOf(empty) && !isNamed);
@@ -73,17 +76,17 @@ function namedSpeaker({ activeNickname, activeRemainingSec }: JsonObject): MicHo
   return [{ nickname, remainingSec: activeRemainingSec, isNamed: true }];
 }
 
-/** Gives the members their places at the mic as the newest lists have them. */
+/** Updates the place at the mic of all members. */
 function placeMembers(): void {
   const { members } = model.room;
   const places = placesOfMembers();
   for (const member of members.all) members.change(member, { micPlace: places.get(member) ?? 0 });
 }
 
-/** The members at the mic and in its queue, with their `micPlace`. */
+/** The `micPlace` of the members at the mic and in its queue. */
 function placesOfMembers(): ReadonlyMap<Member, number> {
   const places = new Map<Member, number>();
-  // The report that has the user on the mic may still be on its way.
+  // The report that has the user on the mic may still be in transit.
   const own = model.room.isOnMic && ownMember();
   if (own) places.set(own, 1);
   for (const { member, position } of micQueue()) {
@@ -95,12 +98,15 @@ function placesOfMembers(): ReadonlyMap<Member, number> {
   return places;
 }
 
-/** Gives somebody new their place at the mic: the report of it may come before they do. */
+/**
+ * Updates the place at the mic of a new member, since the report about them may have arrived before
+ * they did.
+ */
 export function showMicPlaceOf(member: Member): void {
   model.room.members.change(member, { micPlace: placesOfMembers().get(member) ?? 0 });
 }
 
-/** Applies what the server says about the mic, to the user's own turn too. */
+/** Applies what the server reports about the mic, also to the user's own turn. */
 export function applyMicReport(data: JsonObject, session: RoomSession): void {
   sessionsWithReports.add(session);
   applyMicLists(data);
@@ -112,7 +118,10 @@ export function applyMicReport(data: JsonObject, session: RoomSession): void {
   voice.applyRoom();
 }
 
-/** The newest lists count for the user's turn, now or when they can't be older than what the user has done. */
+/**
+ * Applies the latest lists to the user's turn. If they may be older than what the user has done, they
+ * are applied again later.
+ */
 function updateOwnTurn(isWhole: boolean, session: RoomSession): void {
   const { room } = model;
   const place = reportedPlace();
@@ -129,14 +138,14 @@ function updateOwnTurn(isWhole: boolean, session: RoomSession): void {
   });
 }
 
-/** Forgets all reports: those of an ended connection say nothing about a new one. */
+/** Clears the lists: reports over an old connection say nothing about a new one. */
 export function forgetMicReports(): void {
   model.room.micHolders = [];
   model.room.micQueue = [];
   placeMembers();
 }
 
-/** Takes somebody out of the mic's lists ahead of the next report. */
+/** Removes somebody from the mic's lists before the next report does. */
 export function removeFromMic(nameId: number, nickname: Nickname): void {
   const isOther = (entry: JsonObject) => {
     const id = integerOf(firstOf(entry, 'nameId', 'id'));
@@ -145,12 +154,15 @@ export function removeFromMic(nameId: number, nickname: Nickname): void {
       : !sameNick(readNickname(pickText(entry, 'nickname', 'name'), id), nickname);
   };
   const { room } = model;
-  // Lists that stay as they are say nothing new.
+  // Unchanged lists must not trigger any reactions.
   if (!room.micHolders.every(isOther)) room.micHolders = room.micHolders.filter(isOther);
   if (!room.micQueue.every(isOther)) room.micQueue = room.micQueue.filter(isOther);
 }
 
-/** Speakers first, then the queue, then everybody else in the order in which they came. */
+/**
+ * Sorts the members: speakers first, then the queue, then everybody else in the order in which they
+ * arrived.
+ */
 export function sortByMicPlace(): void {
   const { members } = model.room;
   const places = new Map(

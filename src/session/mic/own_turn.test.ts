@@ -21,7 +21,7 @@ const PLACE = { ...ASKED, seat: 2, connection: 'this' };
 const SPEAKING: OwnTurn = { ...PLACE, stage: 'speaking', endsAt: null };
 const WAITING: OwnTurn = { ...PLACE, stage: 'waiting', seat: 0 };
 const GRANTED: OwnTurn = { ...SPEAKING, doubtfulUntil: NOW + 1000 };
-/** What is kept over a reload comes back with the fields of every stage. */
+/** A turn that is restored after a reload has the fields of every stage. */
 const KEPT: OwnTurn = { ...WAITING, stage: 'off' };
 const LOST: OwnTurn = { ...SPEAKING, muted: 'by the user', connection: 'last' };
 
@@ -36,40 +36,148 @@ const told = (place: 'speaking' | 'waiting' | 'none', isWhole = true): TurnEvent
 });
 
 test.each<[string, OwnTurn, TurnEvent, Partial<Moment>, Partial<OwnTurn>]>([
-  ['who has asked is heard', ASKED, told('speaking'), {}, SPEAKING],
-  ['but not out of a call', ASKED, told('speaking'), { isAlone: true }, { muted: 'in a call' }],
-  ['nor unseen', WAITING, told('speaking'), { isSeen: false }, { muted: 'at first' }],
+  ['a user who has requested the mic is heard', ASKED, told('speaking'), {}, SPEAKING],
   [
-    'nor who has not asked',
+    'a turn that begins during a private call is muted',
+    ASKED,
+    told('speaking'),
+    { isAlone: true },
+    { muted: 'in a call' },
+  ],
+  [
+    'a turn that begins in the background is muted',
+    WAITING,
+    told('speaking'),
+    { isSeen: false },
+    { muted: 'at first' },
+  ],
+  [
+    'an unrequested turn is muted',
     NO_TURN,
     told('speaking'),
     {},
     { stage: 'speaking', muted: 'at first' },
   ],
-  ['who speaks goes on unseen', SPEAKING, told('speaking'), { isSeen: false }, SPEAKING],
-  ['who is off can ask', KEPT, { type: 'asked' }, {}, { stage: 'asked', muted: null }],
-  ['a lost turn is as it was', LOST, told('speaking'), {}, { ...LOST, connection: 'this' }],
-  ['also when they ask for it', LOST, { type: 'asked' }, {}, LOST],
-  ['and outlasts reports without it', LOST, told('none'), {}, LOST],
-  ['and a place in the queue', LOST, told('waiting'), {}, LOST],
-  ['a report ends a turn', SPEAKING, told('none'), {}, { stage: 'off' }],
-  ['unless it is older than the grant', GRANTED, told('none'), {}, GRANTED],
-  ['not for long', GRANTED, told('none'), { now: NOW + 1000 }, { stage: 'off' }],
-  ['nor is the clock trusted', GRANTED, told('none'), { now: NOW - 60_000 }, { stage: 'off' }],
-  ['who has left stays off', LEFT, told('speaking'), {}, LEFT],
-  ['until a report says so', LEFT, told('none'), {}, { doubtfulUntil: 0 }],
-  ['a part of one says nothing', LEFT, told('none', false), {}, LEFT],
-  ['what was given back stays so', GIVEN_BACK, told('speaking'), {}, GIVEN_BACK],
-  ['also against a late grant', GIVEN_BACK, { type: 'granted', seat: 1 }, {}, GIVEN_BACK],
-  ['until the server has heard', GIVEN_BACK, { type: 'heard' }, {}, { stage: 'off' }],
-  ['a told end holds', speakingUntil(NOW), { type: 'noted' }, {}, { endsAt: NOW }],
-  ['not for who speaks beyond it', speakingUntil(NOW - 1), { type: 'noted' }, {}, { endsAt: null }],
-  ['by its report, too', GIVEN_BACK, told('none'), {}, { stage: 'off' }],
+  [
+    'a speaker continues in the background',
+    SPEAKING,
+    told('speaking'),
+    { isSeen: false },
+    SPEAKING,
+  ],
+  [
+    'a user who is off the mic can request it',
+    KEPT,
+    { type: 'asked' },
+    {},
+    { stage: 'asked', muted: null },
+  ],
+  [
+    'a turn continues as it was after a lost connection',
+    LOST,
+    told('speaking'),
+    {},
+    { ...LOST, connection: 'this' },
+  ],
+  [
+    'requesting the mic again does not change a turn from a lost connection',
+    LOST,
+    { type: 'asked' },
+    {},
+    LOST,
+  ],
+  ['a turn from a lost connection outlasts reports without the user', LOST, told('none'), {}, LOST],
+  [
+    'a turn from a lost connection outlasts a report of a place in the queue',
+    LOST,
+    told('waiting'),
+    {},
+    LOST,
+  ],
+  ['a report without the user ends their turn', SPEAKING, told('none'), {}, { stage: 'off' }],
+  [
+    'a report without the user does not end a turn that was granted just before',
+    GRANTED,
+    told('none'),
+    {},
+    GRANTED,
+  ],
+  [
+    'a report without the user ends a turn that was granted longer ago',
+    GRANTED,
+    told('none'),
+    { now: NOW + 1000 },
+    { stage: 'off' },
+  ],
+  [
+    'a report without the user ends a turn that was granted before the clock was set back',
+    GRANTED,
+    told('none'),
+    { now: NOW - 60_000 },
+    { stage: 'off' },
+  ],
+  ['a user who has just left stays off despite an older report', LEFT, told('speaking'), {}, LEFT],
+  [
+    'a report without the user confirms that they have left',
+    LEFT,
+    told('none'),
+    {},
+    { doubtfulUntil: 0 },
+  ],
+  [
+    'an incomplete report does not confirm that the user has left',
+    LEFT,
+    told('none', false),
+    {},
+    LEFT,
+  ],
+  [
+    'a place that was given back stays so despite a report',
+    GIVEN_BACK,
+    told('speaking'),
+    {},
+    GIVEN_BACK,
+  ],
+  [
+    'a place that was given back stays so despite a late grant',
+    GIVEN_BACK,
+    { type: 'granted', seat: 1 },
+    {},
+    GIVEN_BACK,
+  ],
+  [
+    'a user is off the mic once the server knows that they gave it back',
+    GIVEN_BACK,
+    { type: 'heard' },
+    {},
+    { stage: 'off' },
+  ],
+  [
+    'keeps the end of the speaking time that the server has sent',
+    speakingUntil(NOW),
+    { type: 'noted' },
+    {},
+    { endsAt: NOW },
+  ],
+  [
+    'drops the end of the speaking time if the user speaks beyond it',
+    speakingUntil(NOW - 1),
+    { type: 'noted' },
+    {},
+    { endsAt: null },
+  ],
+  [
+    'a report without the user confirms that they gave the mic back',
+    GIVEN_BACK,
+    told('none'),
+    {},
+    { stage: 'off' },
+  ],
 ])('%s', (_, before, event, moment, after) => {
   expect(turnAfter(before, event, { ...MOMENT, ...moment })).toMatchObject(after);
 });
 
-/** The same numbers for each seed, from 0 to below 1. */
+/** Generates the same numbers for the same seed, from 0 to below 1. */
 function randomNumbers(seed: number): () => number {
   let state = seed;
   return () => {
@@ -81,7 +189,7 @@ function randomNumbers(seed: number): () => number {
 const NOUR = { nameId: 5, nickname: 'Nour' };
 const SARA = { nameId: 6, nickname: 'Sara' };
 
-test('whatever happens in whatever order, nobody is heard who does not know it', async () => {
+test('whatever happens in whatever order, nobody is heard without knowing it', async () => {
   let voice = new FakeVoice();
   setRoomVoiceFactory(() => {
     voice = new FakeVoice();
@@ -96,9 +204,9 @@ test('whatever happens in whatever order, nobody is heard who does not know it',
     addMember(NOUR.nameId, NOUR.nickname);
     model.room.joinState = INSIDE;
 
-    /** The user's last word about being heard. */
+    /** Whether the user last chose to be heard. */
     let wantsToSpeak = false;
-    /** Whether the room hears them since before they looked away, or talked with somebody alone. */
+    /** Whether the room has heard them since before they left the app or began a private call. */
     let isUsed = false;
     const isHeard = () => voice.capturing && !voice.inputMuted;
 

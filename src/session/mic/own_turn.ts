@@ -11,57 +11,57 @@ import { model } from '../../model/model';
 import { platform } from '../../platform/platform';
 import { currentSession } from '../room_session';
 
-/** A report that confirms the grant comes by then. */
+/** The report that confirms a grant arrives within this time. */
 const GRANT_GRACE_MS = 4500;
-/** Reports from before the user has left may come until then. */
+/** Reports from before the user has left may arrive for this long. */
 const LEAVE_GRACE_MS = 6000;
 const TAKEN_GRACE_MS = 5000;
 const MAX_GRACE_MS = 6000;
-/** Who has been off the mic for longer doesn't expect to be heard. */
+/** A user who has been off the mic for longer doesn't expect to be heard. */
 const EXPECTED_TURN_MS = 6000;
 
-/** What the newest lists say of the user. */
+/** What the latest lists say about the user. */
 interface Report {
   readonly type: 'reported';
   readonly place: 'speaking' | 'waiting' | 'none';
   readonly seat: number;
   readonly endsAt: number | null;
-  /** Whether the server has listed who speaks, and not left that out as unchanged. */
+  /** Whether the report contained the speakers. Servers may omit them if they haven't changed. */
   readonly isWhole: boolean;
 }
 
-/** All that can happen to the user's turn. */
+/** Everything that can change the user's turn. */
 export type TurnEvent =
   | Report
-  /** They want the mic, or have it again after a lost connection. */
+  /** The user requests the mic, for the first time or again after a lost connection. */
   | { readonly type: 'asked' }
   | { readonly type: 'refused' }
-  /** They may have been given it all the same. */
+  /** The server may have granted the mic nevertheless. */
   | { readonly type: 'unanswered' }
   | { readonly type: 'granted'; readonly seat: number }
-  /** After a lost connection they wait for it again. */
+  /** After a lost connection, the user waits for the mic again. */
   | { readonly type: 'queued' }
   | { readonly type: 'given back' }
-  /** The server knows that they have given it back. */
+  /** The server knows that the user has given the mic back. */
   | { readonly type: 'heard' }
   | { readonly type: 'taken' }
   | { readonly type: 'muted'; readonly why: MicMute | null }
-  /** They still have what they had. */
+  /** The user still has their place. */
   | { readonly type: 'noted' }
-  /** Who comes back by their own wish doesn't speak before they want to. */
+  /** A user who chooses to return must not be heard before they want it. */
   | { readonly type: 'stay over' };
 
-/** What counts when it happens. */
+/** The circumstances of an event. */
 export interface Moment {
   readonly now: number;
   /** The id of the current connection. */
   readonly connection: string;
-  /** In a private call. */
+  /** Whether the user is in a private call. */
   readonly isAlone: boolean;
   readonly isSeen: boolean;
 }
 
-/** How the user stands with the mic after this. No event but their own wish opens a muted microphone. */
+/** The user's turn after an event. Only the user's own wish unmutes the microphone. */
 export function turnAfter(turn: OwnTurn, event: TurnEvent, moment: Moment): OwnTurn {
   const { muted } = turn;
   const { now, connection } = moment;
@@ -71,14 +71,14 @@ export function turnAfter(turn: OwnTurn, event: TurnEvent, moment: Moment): OwnT
     case 'reported':
       return turnAsReported(turn, event, moment);
     case 'asked':
-      // A turn that goes on does so as it was.
+      // A turn that continues stays as it was.
       return hasPlace(turn) ? turn : { ...turn, stage: 'asked', muted: null, at: now };
     case 'refused':
     case 'unanswered':
       if (!isWanted || hasPlace(turn)) return turn;
       return { ...turn, stage: 'off', at: event.type === 'refused' ? 0 : now };
     case 'granted':
-      // They may have left meanwhile.
+      // The user may have left in the meantime.
       return isWanted ? speaking(turn, event.seat, now + GRANT_GRACE_MS, moment) : turn;
     case 'queued':
       return hasPlace(turn) ? { ...turn, stage: 'waiting', at: now, connection } : turn;
@@ -100,11 +100,14 @@ export function turnAfter(turn: OwnTurn, event: TurnEvent, moment: Moment): OwnT
   }
 }
 
-/** Whoever speaks on beyond their time is let. */
+/** If the user can speak beyond the end of their time, the server doesn't enforce it: it no longer counts. */
 const remainingEnd = ({ endsAt, at }: SpeakingTurn) =>
   endsAt !== null && endsAt < at ? null : endsAt;
 
-/** Reports count, unless they may be older than what the user has done, or the connection over which they had it. */
+/**
+ * Applies a report, unless it may be older than what the user has done, or their place is still from
+ * the previous connection.
+ */
 function turnAsReported(turn: OwnTurn, report: Report, moment: Moment): OwnTurn {
   const { place, seat, endsAt, isWhole } = report;
   const { now, connection } = moment;
@@ -114,14 +117,15 @@ function turnAsReported(turn: OwnTurn, report: Report, moment: Moment): OwnTurn 
   const isExpected = isWanted || Math.abs(now - turn.at) < EXPECTED_TURN_MS;
   const muted = turn.muted ?? (isExpected ? null : 'at first');
   if (isLeaving) {
-    // Lists that are left out are those out of which the user was taken here.
+    // If a report omits the lists, `place` comes from the local ones, from which the user has already
+    // been removed.
     return place === 'none' && isWhole ? { ...turn, stage: 'off' } : turn;
   }
   if (place === 'speaking') {
     if (isDoubtful && !hasPlace(turn)) return turn;
     return { ...speaking({ ...turn, muted }, seat, 0, moment), endsAt };
   }
-  // A place in the queue may bring the mic back at once.
+  // A user who is only in the queue may get the mic back immediately.
   if (isOnMic && (isDoubtful || isPreviousConnection)) return turn;
   if (place === 'waiting') {
     return { stage: 'waiting', muted, doubtfulUntil: 0, seat: 0, at: now, connection };
@@ -132,8 +136,8 @@ function turnAsReported(turn: OwnTurn, report: Report, moment: Moment): OwnTurn 
 }
 
 /**
- * One that goes on does so as it was; one that begins during a private call, or while the user doesn't look, begins
- * muted: they may not know that the room would hear them.
+ * A turn that continues stays as it was. One that begins during a private call or in the background
+ * begins muted, since the user may not know that the room would hear them.
  */
 function speaking(
   turn: OwnTurn,
@@ -150,7 +154,10 @@ function speaking(
   return { stage: 'speaking', muted, doubtfulUntil, seat, at, connection, endsAt: null };
 }
 
-/** For how long reports that say otherwise don't count. More can't be left: the clock was set back. */
+/**
+ * For how long reports that contradict the turn are still ignored. If more than the maximum is left,
+ * the clock was set back.
+ */
 export function reportGraceMs({ doubtfulUntil }: OwnTurn, now: number): number {
   const left = doubtfulUntil - now;
   return left > MAX_GRACE_MS ? 0 : Math.max(left, 0);
@@ -166,12 +173,15 @@ export function changeTurn(event: TurnEvent): void {
   });
 }
 
-/** Whether the user had it over the last connection, and nobody has said yet whether they still do. */
+/**
+ * Whether the user had their place over the previous connection, and it isn't confirmed over the
+ * current one yet.
+ */
 export function isOfLastConnection(turn: OwnTurn): turn is PlaceAtMic {
   return hasPlace(turn) && turn.connection !== currentSession()?.id;
 }
 
-/** Whether the current connection has the user on the mic. */
+/** Whether the user is on the mic over the current connection. */
 export function isMicConnected(): boolean {
   const { isOnMic, ownTurn } = model.room;
   return isOnMic && !currentSession()?.isCutOff && !isOfLastConnection(ownTurn);

@@ -9,18 +9,19 @@ import { reportedPlace } from './mic_places';
 import { giveUpMic, leaveMic, requestMic, showMicProblem, takeSeat } from './mic_requests';
 import { changeTurn, isOfLastConnection } from './own_turn';
 
-/** Whoever was away for longer has stopped talking, and is not heard without having asked for it. */
+/** A user who was away for longer has stopped talking, and must not be heard without asking for it. */
 const MAX_ABSENCE_MS = 120_000;
-/** How exactly it is known when the user last spoke, or waited. */
+/** How often the time is saved at which the user last spoke or waited. */
 const PRESENCE_NOTE_MS = 20_000;
-/** By then a room has told who speaks. */
+/** By then, a room has reported who is speaking. */
 const FIRST_REPORT_DELAY_MS = 3000;
-/** A mic that is given back has reached the next one by then. */
+/** By then, a mic that was given back has reached the next speaker. */
 const HANDOVER_DELAY_MS = 1000;
 
 /**
- * Brings what the user has done at the mic to a new connection: they have given it back, or they speak, or
- * wait for it. Then a server that was restarted, or took them for gone, is asked for the mic again.
+ * Restores the user's place at the mic over a new connection. If they gave it back, the server is told.
+ * If they were speaking or waiting, the mic is requested again, since the server may have restarted or
+ * removed them.
  */
 export async function resumeTurn(session: RoomSession): Promise<void> {
   const { room } = model;
@@ -35,7 +36,7 @@ export async function resumeTurn(session: RoomSession): Promise<void> {
   const { clock } = platform;
   const isOver = turn.stage === 'speaking' && (turn.endsAt ?? Infinity) <= clock.now();
   const isTooLate = isOver || timeSince(clock, turn.at) > MAX_ABSENCE_MS;
-  // After a restart all come back at once, and whoever spoke is not to find the mic taken.
+  // After a restart of the server, everybody returns at once: previous speakers get the mic first.
   if (isTooLate || isWaiting) {
     await sleep(clock, FIRST_REPORT_DELAY_MS);
     if (!isStillLost()) return;
@@ -50,7 +51,7 @@ export async function resumeTurn(session: RoomSession): Promise<void> {
     const lossText = isWaiting ? 'mic_place_lost' : 'mic_turn_lost';
     return giveUpMic(isOver ? 'system_mic_time_expired' : lossText);
   }
-  // Somebody else has it by now: it comes back as it comes to everybody who waits, maybe at once.
+  // Somebody else has the mic by now. The user gets it back like everybody who waits, maybe immediately.
   if (!isWaiting) await sleep(clock, HANDOVER_DELAY_MS);
   if (!isStillLost()) return;
   changeTurn({ type: 'queued' });

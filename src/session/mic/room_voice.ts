@@ -2,35 +2,33 @@ import type { ReceivedSignal } from '../../remote/peer_signal';
 import { perOwner } from '../per_owner';
 import { currentSession, type RoomSession } from '../room_session';
 
-/**
- * The user's voice in the room and the voices of the others, for as long as one session lives. None
- * of it rejects.
- */
+/** The user's voice and the voices of the others in a room, for one session. None of the methods rejects. */
 export interface RoomVoice {
-  /** Whether the microphone is open, muted or not, or is being opened. */
+  /** Whether the microphone is open or being opened, muted or not. */
   readonly capturing: boolean;
   /**
-   * Why nobody hears the open microphone, as far as is known: neither the relay nor any phone takes the sound on, or
-   * for some seconds the device has given none at all, though it isn't muted here.
+   * Why nobody hears the open microphone, as far as is known: 'no way' if neither the relay nor any
+   * phone receives the sound, 'no sound' if the device has delivered none for some seconds although it
+   * isn't muted here.
    */
   readonly unheard: 'no way' | 'no sound' | null;
   /** How loud the microphone is, from 0 to 100; 0 while it is muted. */
   readonly inputLevel: number;
-  /** Lets the room's voices through to this device. Asked for again with every mic report. */
+  /** Starts receiving the voices of the room. Called again with every mic report. */
   bind(roomNumber: string): Promise<void>;
   /**
-   * Opens the microphone, or waits with whoever is opening it already. False when it cannot be had,
-   * which the user has been told then.
+   * Opens the microphone, or waits if it is already being opened. Resolves with false if the microphone
+   * isn't available, which the user is told, or if it was stopped in the meantime.
    */
   start(roomNumber: string): Promise<boolean>;
-  /** Takes a moment at most, however the device behaves. */
+  /** Resolves almost immediately, whatever the device does. */
   stop(): Promise<void>;
-  /** Holds until it is changed, also for a microphone that is opened later. */
+  /** Applies until it is changed, even to a microphone that is opened later. */
   setInputMuted(muted: boolean): void;
   setOutputMuted(muted: boolean): void;
-  /** Others speak or hear now: they are linked with this phone, where that works. */
+  /** Called when speakers or listeners have changed, to connect this phone directly with them if possible. */
   applyRoom(): void;
-  /** Another phone has something to say about its link with this one. */
+  /** Handles a signal from another phone about its direct connection with this one. */
   receive(signal: ReceivedSignal): void;
 }
 
@@ -49,14 +47,14 @@ const NO_VOICE: RoomVoice = {
 
 let create: (session: RoomSession) => RoomVoice = () => NO_VOICE;
 
-/** Gives every session from now on its voice, which ends with the session's scope. */
+/** Sets the function that creates the voice of every new session. The voice ends with the session's scope. */
 export function setRoomVoiceFactory(createVoice: (session: RoomSession) => RoomVoice): void {
   create = createVoice;
 }
 
 const voices = perOwner((session: RoomSession) => create(session));
 
-/** The voice of the current session; without a session nothing speaks and nothing is heard. */
+/** The voice of the current session. Without a session, nothing is sent or heard. */
 export function roomVoice(): RoomVoice {
   const session = currentSession();
   return session ? voices(session) : NO_VOICE;

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-// Else it would load while the clock of the test runs on.
+// Otherwise it would load during a test, while the test's clock goes on.
 import '../../media/mic_mesh';
 import { en } from '../../i18n/en';
 import { runVoiceLinesHere } from '../../media/testing';
@@ -18,7 +18,7 @@ const OWN = { nameId: 5, nickname: 'Nour' };
 
 let room: TestRoom;
 let relay: FakeUdpPeer;
-/** While set, the relay can't be reached. */
+/** While this is set, the relay can't be reached. */
 let relayFailure: Error | null;
 let localPort = 40_000;
 let minutes = 0;
@@ -34,7 +34,7 @@ beforeEach(async () => {
   });
   room.server.answers.AUTH = () => ['AUTH_OK', { sessionId: 's', nameId: OWN.nameId, udp: UDP }];
   room.server.answers.MEDIA_BIND = () => ['MEDIA_BIND_OK', { voiceEndpoints: 2 }];
-  // Each test has its own time: what the device allowed in the last one no longer counts.
+  // Moves the clock between the tests, so that permissions from the previous one no longer count.
   await room.device.clock.advance(60_000 * ++minutes);
   wantMic();
   await room.connect();
@@ -50,17 +50,17 @@ async function speak(): Promise<void> {
 const isCarried = () => ownAudibility()?.words !== 'mic_cut_off';
 
 const applyRoom = vi.spyOn(VoiceSwitcher.prototype, 'apply');
-/** Whether a full line may leave the voices to the relay. */
+/** Whether the relay alone is enough if the connection is congested. */
 const isRelayed = () => (applyRoom.mock.contexts.at(-1) as VoiceSwitcher).routes.isRelayEnough;
 
-/** Lets a start come as far as it gets. */
+/** Starts the microphone and gives it time to open. */
 async function started(): Promise<boolean> {
   const start = roomVoice().start('7');
   for (let turn = 0; turn < 5; turn++) await room.device.clock.advance(0);
   return start;
 }
 
-test('speech leaves the phone from the grant of the mic until it is left', async () => {
+test('sends speech from the grant of the mic until the user leaves it', async () => {
   const { liveSound } = room.device;
   await room.receive('MIC_STATE', { holders: [OWN] });
   expect(await started()).toBe(true);
@@ -73,7 +73,7 @@ test('speech leaves the phone from the grant of the mic until it is left', async
   expect([roomVoice().capturing, liveSound.isRecording]).toEqual([false, false]);
 });
 
-test('the server hears of the port of a line that was closed and opened again', async () => {
+test('tells the server the new port after the connection to the relay was closed and reopened', async () => {
   await roomVoice().bind('7');
   const closed = relay;
   closed.drop();
@@ -86,7 +86,7 @@ test('the server hears of the port of a line that was closed and opened again', 
 });
 
 test.each(['is out of reach', 'is refused by the server'])(
-  'whoever is linked hears the speaker while the relay %s, the others once it is back',
+  'linked phones hear the speaker while the relay %s, and the others once it is back',
   async (outage) => {
     const { liveSound, clock } = room.device;
     const accept = room.server.answers.MEDIA_BIND!;
@@ -108,7 +108,7 @@ test.each(['is out of reach', 'is refused by the server'])(
 );
 
 test.each(['is refused by the server', 'no longer answers'])(
-  'who reaches nobody over either way, since the relay %s, is told so and gives the mic back',
+  'a speaker whom nobody hears because the relay %s is told so, and gives the mic back',
   async (outage) => {
     const { clock } = room.device;
     const isRefused = outage === 'is refused by the server';
@@ -122,7 +122,7 @@ test.each(['is refused by the server', 'no longer answers'])(
     for (let second = 0; second < 30; second++) await clock.advance(1000);
     expect([model.room.isOnMic, isCarried()]).toEqual([true, false]);
     if (!isRefused) {
-      // Started anew, it would know the phone by the keys of a new connection. This one is gone for good.
+      // If the relay has restarted, it needs the keys of a new connection. The old one is lost permanently.
       await vi.waitFor(() => clock.advance(1000).then(() => expect(connectedSession()).toBeNull()));
       await room.connect();
       await room.receive('MIC_STATE', { holders: [OWN] });
@@ -137,32 +137,29 @@ test.each(['is refused by the server', 'no longer answers'])(
 );
 
 test.each([
-  ['is held up for 8 seconds, they keep it', 8, true],
-  ['stays silent, they get another one before the heartbeat misses it', 16, false],
-])(
-  'whoever speaks is told soon that the line has fallen silent; where it %s',
-  async (_, seconds, isKept) => {
-    const { clock } = room.device;
-    addMember(OWN.nameId, OWN.nickname);
-    addMember(8, 'Sami');
-    await room.receive('MIC_STATE', { holders: [OWN] });
-    await started();
-    for (let second = 0; second < 2; second++) await clock.advance(1000);
-    relay.send(new Uint8Array(), 43_000);
-    await vi.waitFor(() => expect(isRelayed()).toBe(true));
-    expect(isCarried()).toBe(true);
-    room.server.answers.PING = () => null;
-    for (let second = 2; second < seconds; second++) await clock.advance(1000);
-    expect([isCarried(), connectedSession() !== null]).toEqual([false, isKept]);
-    expect(isRelayed()).toBe(false);
-    if (!isKept) return;
-    await room.receive('TYPING', {});
-    await clock.advance(1000);
-    expect([isCarried(), roomVoice().capturing]).toEqual([true, true]);
-  },
-);
+  ['recovers after 8 seconds, it is kept', 8, true],
+  ['stays silent, it is replaced before the heartbeat notices', 16, false],
+])('a speaker is soon told that the connection is silent; if it %s', async (_, seconds, isKept) => {
+  const { clock } = room.device;
+  addMember(OWN.nameId, OWN.nickname);
+  addMember(8, 'Sami');
+  await room.receive('MIC_STATE', { holders: [OWN] });
+  await started();
+  for (let second = 0; second < 2; second++) await clock.advance(1000);
+  relay.send(new Uint8Array(), 43_000);
+  await vi.waitFor(() => expect(isRelayed()).toBe(true));
+  expect(isCarried()).toBe(true);
+  room.server.answers.PING = () => null;
+  for (let second = 2; second < seconds; second++) await clock.advance(1000);
+  expect([isCarried(), connectedSession() !== null]).toEqual([false, isKept]);
+  expect(isRelayed()).toBe(false);
+  if (!isKept) return;
+  await room.receive('TYPING', {});
+  await clock.advance(1000);
+  expect([isCarried(), roomVoice().capturing]).toEqual([true, true]);
+});
 
-test('whoever speaks no more waits for a slow server like anybody else', async () => {
+test('a user who has stopped speaking waits for a slow server like anybody else', async () => {
   await room.receive('MIC_STATE', { holders: [OWN] });
   await started();
   await roomVoice().stop();
@@ -171,7 +168,7 @@ test('whoever speaks no more waits for a slow server like anybody else', async (
   expect(connectedSession()).not.toBeNull();
 });
 
-test('others are heard over their seats until the relay says a word; it may take what the user says', async () => {
+test('plays the others over their seats until the relay sends something, but keeps sending speech to the relay', async () => {
   const { clock, network } = room.device;
   network.onConnect = () => {};
   addMember(OWN.nameId, OWN.nickname);
@@ -191,7 +188,7 @@ test('others are heard over their seats until the relay says a word; it may take
   expect(isRelayed()).toBe(true);
 });
 
-test('whoever has left hears no more of the room', async () => {
+test('a user who has left the room no longer hears it', async () => {
   const { clock, network } = room.device;
   network.onConnect = () => {};
   const openSeats = () =>
@@ -208,7 +205,7 @@ test('whoever has left hears no more of the room', async () => {
   expect(openSeats()).toBe(0);
 });
 
-test('who stops while the microphone is being opened finds it closed', async () => {
+test('stopping while the microphone is being opened closes it', async () => {
   const start = roomVoice().start('7');
   await roomVoice().stop();
   await room.device.clock.advance(0);
@@ -217,7 +214,7 @@ test('who stops while the microphone is being opened finds it closed', async () 
   expect(room.texts).toEqual([]);
 });
 
-test('a microphone that is being opened closes with the report that takes the mic away', async () => {
+test('a report that ends the turn closes a microphone that is still being opened', async () => {
   let open = () => {};
   room.device.liveSound.opening = new Promise<void>((resolve) => {
     open = resolve;
@@ -230,7 +227,7 @@ test('a microphone that is being opened closes with the report that takes the mi
   expect(room.device.liveSound.isRecording).toBe(false);
 });
 
-test('nobody speaks without a network, and after it only who is still on the mic', async () => {
+test('nobody speaks without a network, and afterwards only a user who is still on the mic', async () => {
   const { liveSound } = room.device;
   const session = currentSession()!;
   for (const holders of [[OWN], []]) {
@@ -246,7 +243,7 @@ test('nobody speaks without a network, and after it only who is still on the mic
   }
 });
 
-test('why the user cannot speak is told', async () => {
+test("explains why the user can't speak", async () => {
   const { phone, liveSound } = room.device;
   phone.mediaWorks = false;
   await room.receive('MIC_STATE', { holders: [OWN] });
@@ -270,14 +267,17 @@ test('why the user cannot speak is told', async () => {
 test.each([
   ['silent', false, 1],
   ['muted', true, 0],
-])('a microphone that stays %s for three seconds', async (_, muted, lines) => {
-  roomVoice().setInputMuted(muted);
-  await started();
-  await room.device.clock.advance(3000);
-  expect(room.texts).toHaveLength(lines);
-});
+])(
+  "warns about a %s microphone after three seconds only if it isn't muted",
+  async (_, muted, lines) => {
+    roomVoice().setInputMuted(muted);
+    await started();
+    await room.device.clock.advance(3000);
+    expect(room.texts).toHaveLength(lines);
+  },
+);
 
-test('who speaks into a microphone that the device has muted is told so, until it gives sound again', async () => {
+test('tells a speaker that the device has muted their microphone, until it delivers sound again', async () => {
   const { liveSound, clock } = room.device;
   const hear = async (sample: number | null, seconds = 10) => {
     for (let second = 0; second < seconds; second++) {
@@ -290,10 +290,10 @@ test('who speaks into a microphone that the device has muted is told so, until i
   roomVoice().setInputMuted(false);
   await started();
   expect(await hear(0)).toBe(true);
-  // A quiet room.
+  // Even a quiet room makes some sound.
   expect(await hear(1)).toBe(false);
   expect(await hear(0, 6)).toBe(false);
-  // A phone call may leave it without even that.
+  // During a phone call, the microphone may not deliver anything at all.
   expect(await hear(null)).toBe(true);
   roomVoice().setInputMuted(true);
   expect(await hear(0)).toBe(false);
@@ -303,7 +303,7 @@ test('who speaks into a microphone that the device has muted is told so, until i
   expect([roomVoice().unheard, room.texts]).toEqual([null, []]);
 });
 
-test('a microphone that the device takes away is opened again, one that was left is not', async () => {
+test('reopens a microphone that the device has taken away, but not after the user has left', async () => {
   const { liveSound } = room.device;
   await started();
   liveSound.loseMicrophone();
@@ -314,7 +314,7 @@ test('a microphone that the device takes away is opened again, one that was left
   expect(liveSound.isRecording).toBe(false);
 });
 
-test('another sound processing reopens the microphone only for who is on the mic', async () => {
+test('a change of the sound processing reopens the microphone only for a user who is on the mic', async () => {
   const restart = async () => {
     const restarted = restartVoiceCapture();
     for (let turn = 0; turn < 5; turn++) await room.device.clock.advance(0);
@@ -327,7 +327,7 @@ test('another sound processing reopens the microphone only for who is on the mic
   expect(roomVoice().capturing).toBe(true);
 });
 
-test('the loudspeaker is awake only while somebody is heard', async () => {
+test('the loudspeaker is active only while somebody is heard', async () => {
   const { liveSound, clock } = room.device;
   await roomVoice().bind('7');
   const port = 43_000;
@@ -342,7 +342,7 @@ test('the loudspeaker is awake only while somebody is heard', async () => {
   expect(liveSound.isAwake).toBe(false);
 });
 
-test('the relay’s sound gives way while a link to each speaker may soon stand', async () => {
+test("the relay's sound yields while links to all speakers may soon be ready", async () => {
   addMember(5, 'Nour');
   addMember(8, 'Sami');
   await roomVoice().bind('7');
@@ -356,7 +356,7 @@ test('the relay’s sound gives way while a link to each speaker may soon stand'
   expect(relay.isYielding).toBe(false);
 });
 
-test('the relay is silent while it would bring nobody but the other side of a private call', async () => {
+test('the relay is silent while it would carry only the other side of a private call', async () => {
   const { liveSound } = room.device;
   const speech = Buffer.concat([Buffer.from('4b510201', 'hex'), Buffer.alloc(29 + 960)]);
   const hear = async (isHeard: boolean) => {

@@ -19,20 +19,20 @@ import { watchConnection, watchForStall } from './stall_detection';
 import { voiceParticipants } from './voice_participants';
 
 const SILENCE_CHECK_MS = 3000;
-/** A headset may take some seconds to begin, and some give nothing at all while their user pauses. */
+/** Headsets may take some seconds to start, and some deliver nothing while their user pauses. */
 const SOUNDLESS_AFTER_MS = 8000;
-/** The line is tried again and again. */
+/** The connection is retried continuously, but the notice about it appears at most once an hour. */
 const NOTICE_REPEAT_MS = 3_600_000;
 
-/** One turn at the microphone, from the wish to speak until it is closed. */
+/** One use of the microphone, from the request to open it until it is closed. */
 interface Turn {
   readonly scope: Scope;
   readonly isOpen: Promise<boolean>;
-  /** Nobody may hear the user, whatever the relay has said last. */
+  /** The server has stopped sending: perhaps nobody hears the user, even if the relay seemed fine. */
   isServerSilent: boolean;
 }
 
-/** The voice of one session: the user's microphone, and the voices of the others. */
+/** The voices of one session: the user's microphone, and what the others say. */
 export class SessionVoice implements RoomVoice {
   private readonly client: VoiceClient;
   private readonly engine: VoiceEngine;
@@ -159,7 +159,10 @@ export class SessionVoice implements RoomVoice {
     return true;
   }
 
-  /** A phone that mutes the microphone, or takes it for a call, doesn't tell every browser: the sound itself does. */
+  /**
+   * Not every browser reports that the phone has muted the microphone or uses it for a call. The
+   * missing sound shows it.
+   */
   private watchSound(turn: Scope): void {
     watchForStall(
       turn,
@@ -171,7 +174,7 @@ export class SessionVoice implements RoomVoice {
     );
   }
 
-  /** Tells the user when the microphone is open and yet nothing leaves the phone. */
+  /** Tells the user if the microphone is open but the phone sends nothing. */
   private checkTransmission(turn: Scope): void {
     const before = this.client.traffic.spokenFrames;
     turn.after(SILENCE_CHECK_MS, () => {
@@ -183,7 +186,7 @@ export class SessionVoice implements RoomVoice {
   }
 }
 
-/** Opens the microphone anew, with the sound processing that the user has just chosen. */
+/** Reopens the microphone, for example with the sound processing that the user has just chosen. */
 export async function restartVoiceCapture(): Promise<boolean> {
   const voice = roomVoice();
   if (!voice.capturing) return false;
@@ -191,11 +194,11 @@ export async function restartVoiceCapture(): Promise<boolean> {
   return voice.start(model.room.number);
 }
 
-/** Sends the voices of the others there. False when the device didn't say that it does so. */
+/** Plays the voices of the others over this output. Resolves with false if the device doesn't confirm it. */
 export async function switchOutput(route: OutputRoute): Promise<boolean> {
   const { liveSound } = platform;
   if (!(await liveSound.routeTo(route))) return false;
-  // On some phones the sound follows the microphone.
+  // On some phones, the output changes only when the microphone is reopened.
   if (liveSound.output !== route) await restartVoiceCapture();
   return liveSound.output === route;
 }

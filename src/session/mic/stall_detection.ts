@@ -3,16 +3,17 @@ import type { RoomSession } from '../room_session';
 import type { Scope } from '../scope';
 
 const CHECK_MS = 1000;
-/** Then the server is asked for a sign of life. */
+/** After this time without data, the server is sent a ping. */
 const PING_AFTER_MS = 3000;
-/** By then it has mostly come. */
+/** By then, the reply to the ping has usually arrived. */
 const SILENT_AFTER_MS = 7000;
-/** What a bad network has dropped for some seconds is sent again more and more seldom, and comes that late. */
+/** A bad network retransmits lost data at growing intervals, so that it can arrive this late. */
 const DEAD_AFTER_MS = 15_000;
 
 /**
- * Tells every second for how long nothing has come, by the count of what has; `isExpected` says whether anything
- * should. The time is counted in checks: a page that was frozen has missed nothing.
+ * Reports every second for how long nothing has arrived, according to `readCount`. `isExpected` says
+ * whether anything should arrive. The time is measured in checks, so that a page that was suspended has
+ * missed nothing.
  */
 export function watchForStall(
   scope: Scope,
@@ -31,8 +32,9 @@ export function watchForStall(
 }
 
 /**
- * A line can fall silent without closing. The heartbeat finds that late, and whoever speaks would go on unheard: so
- * while they do, this tells when the server falls silent and when it is heard again, and gives up a dead line.
+ * A connection can stop working without being closed. The heartbeat notices this late, and a speaker
+ * would go on unheard. So while the user speaks, this reports when the server becomes silent and when
+ * it is heard again, and drops a dead connection.
  */
 export function watchConnection(
   { scope, transport }: Pick<RoomSession, 'scope' | 'transport'>,

@@ -3,17 +3,17 @@ import { platform } from '../../platform/platform';
 import { changeTurn } from './own_turn';
 import type { RoomVoice } from './room_voice';
 
-/** The user wants the mic: the room hears them as soon as they have it. */
+/** The user requests the mic, so that the room hears them as soon as they have it. */
 export const wantMic = () => changeTurn({ type: 'asked' });
 
-/** The turn of somebody who has been on the mic until now, over a connection that is gone. */
+/** The turn of a user who was on the mic until now, over a connection that is lost. */
 export function lostTurn(muted: MicMute | null = null): SpeakingTurn {
   const at = platform.clock.now();
   const place = { at, seat: 0, connection: '', endsAt: null };
   return { stage: 'speaking', muted, doubtfulUntil: 0, ...place };
 }
 
-/** A microphone that opens and closes at once, and that nobody hears. */
+/** A microphone that opens and closes immediately, and that nobody hears. */
 export class FakeVoice implements RoomVoice {
   capturing = false;
   unheard: RoomVoice['unheard'] = null;

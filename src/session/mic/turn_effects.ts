@@ -20,10 +20,10 @@ import { roomVoice } from './room_voice';
 
 const MIN_SOUND_GAP_MS = 650;
 const NOTIFICATION_TAG = 'mic';
-/** By then the chat says why a turn has ended, if it does. */
+/** By then, the chat shows why a turn has ended, if the server says so. */
 const ANNOUNCEMENT_DELAY_MS = 1000;
 
-/** All that follows from the user's turn at the mic: with it their microphone opens, mutes and closes. */
+/** Reacts to the user's turn: opens, mutes and closes their microphone, and notifies them. */
 export function followOwnTurn(): void {
   reaction(
     () => model.room.isStaying,
@@ -40,7 +40,7 @@ export function followOwnTurn(): void {
     ([isOpen, isMuted, number]) => {
       const voice = roomVoice();
       voice.setInputMuted(isMuted);
-      // On a bad network it takes long to open; the user can already leave or mute it.
+      // On a bad network this takes long. The user can already mute the microphone or leave.
       if (isOpen) void voice.start(number);
       else if (voice.capturing) void voice.stop();
     },
@@ -51,7 +51,7 @@ export function followOwnTurn(): void {
     () => [isMicConnected(), model.room.isOwnMicMuted] as const,
     ([isConnected, micSelfMuted]) => {
       changeOwnMember({ micSelfMuted });
-      // The server may still have them muted from an earlier turn.
+      // The server may still have the user muted from an earlier turn.
       if (isConnected) void sendOwnState('mic_self_mute');
     },
     { equals: compareShallow },
@@ -62,7 +62,7 @@ export function followOwnTurn(): void {
     (turn, before) => {
       const member = ownMember();
       if (member) showMicPlaceOf(member);
-      // What ends the stay is told by itself.
+      // The end of the stay is announced elsewhere.
       if (turn !== NO_TURN) notifyUser(turn, before);
     },
   );
@@ -71,7 +71,7 @@ export function followOwnTurn(): void {
     if (words) announceToScreenReader(tr(words));
   });
 
-  // The notification goes when the user comes back, or the turn ends.
+  // Removes the notification when the user returns to the app or their turn ends.
   reaction(
     () => model.isAppInForeground || !model.room.isOnMic,
     (isOver) => {
@@ -80,7 +80,7 @@ export function followOwnTurn(): void {
   );
 }
 
-/** How it stands with the mic that they have or wait for. */
+/** The text about the mic that the user has or is waiting for. */
 function ownMicText(): TranslationKey | undefined {
   const isWaiting = model.room.ownTurn.stage === 'waiting';
   return isWaiting ? 'mic_waiting_own' : ownAudibility()?.words;
@@ -94,15 +94,15 @@ function notifyUser(turn: OwnTurn, before: OwnTurn): void {
   if (audibility) {
     const isUnseen = !wasOnMic && audibility.state !== 'heard' && !model.isAppInForeground;
     if (isUnseen) alertMutedTurn(audibility);
-    // After a lost connection they are heard again.
+    // The second case is a restored connection, over which the room hears the user again.
     else if (!wasOnMic || (isOfLastConnection(before) && isMicConnected())) playTurnSound('start');
   } else if (wasOnMic) playTurnSound('stop');
-  // By the server: who gives it back themselves knows.
+  // The rest is for a turn that the server has ended. A user who has left the mic knows it.
   const { isWanted, isLeaving } = TURN_FLAGS[turn.stage];
   if (!hasPlace(before) || isWanted || isLeaving) return;
   const words = tr('mic_lowered');
   const isWarned = warnIfChatHidden(words);
-  // Where the server says what has ended the turn, that stands in the chat, and older reports are in doubt.
+  // If the server has announced why the turn ended, the chat shows it, and `doubtfulUntil` is set.
   if (isWarned || !wasOnMic || turn.doubtfulUntil > 0) return;
   platform.clock.after(ANNOUNCEMENT_DELAY_MS, () => {
     if (model.room.ownTurn === turn) announceToScreenReader(words);
@@ -115,7 +115,7 @@ function playTurnSound(sound: 'start' | 'stop'): void {
   if (!personalSettings.muteVoiceNoti) void playSound(sound);
 }
 
-/** Calls the user whose turn has begun while they don't look: they are muted until they open their microphone. */
+/** Alerts a user whose turn has begun in the background: they are muted until they open their microphone. */
 function alertMutedTurn({ words }: Audibility): void {
   void alertUser({
     sound: 'start',

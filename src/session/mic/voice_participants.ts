@@ -3,7 +3,7 @@ import type { Member } from '../../model/members';
 import { model } from '../../model/model';
 import { type MicSpeaker, micSeats, micSpeakers } from './mic_places';
 
-/** Who speaks in the room and who hears it, as it decides about the ways of their voices. */
+/** Who speaks and who listens in the room. This decides how their voices are transmitted. */
 export function voiceParticipants(): Omit<VoiceParticipants, 'isMicOpen' | 'isServerSilent'> {
   const { number, members, heardInCall, soundMuted } = model.room;
   const { ownNameId } = model;
