@@ -38,9 +38,7 @@ test('the member list opens with a tap or a swipe, and starts private conversati
   await sara.end();
 });
 
-test('in Arabic the list opens only with a swipe from the right edge', async ({
-  page,
-}) => {
+test('in Arabic the list opens only with a swipe from the right edge', async ({ page }) => {
   await openHome(page, 'العربية');
   await enterRoom(page, 'شعر ونبط', 'صقر');
   // Only this user, since others may still be listed until they have left the room.
