@@ -48,7 +48,7 @@ class IdempotencyKeys {
     return { ...entry, isRepeated: known !== undefined };
   }
 
-  /** From now on, the same request counts as a new one. */
+  /** Forgets requests: from now on, the same request counts as a new one. */
   async forget(isOver: (question: string) => boolean): Promise<void> {
     const box = await openBox();
     const others = readStored(box).filter(({ question }) => !isOver(question));
@@ -81,7 +81,7 @@ const normalize = (question: string) =>
     JSON.stringify(JSON.parse(question), (key, value) => (key === 'password' ? undefined : value)),
   );
 
-/** Whether both stand for the same request. */
+/** Whether the two stand for the same request. */
 export const isSameQuestion = (one: JsonObject, other: JsonObject): boolean =>
   normalize(JSON.stringify(one)) === normalize(JSON.stringify(other));
 

@@ -46,9 +46,9 @@ export type TurnEvent =
   | { readonly type: 'heard' }
   | { readonly type: 'taken' }
   | { readonly type: 'muted'; readonly why: MicMute | null }
-  /** The user still has their place. */
+  /** Sent regularly while the user has their place, to update `at`. */
   | { readonly type: 'noted' }
-  /** A user who chooses to return must not be heard before they want it. */
+  /** The stay has ended. A user who returns later must not be heard before they want it. */
   | { readonly type: 'stay over' };
 
 /** The circumstances of an event. */

@@ -139,7 +139,7 @@ export function restoreFields(
   fields = STORED_FIELDS,
 ): void {
   for (const field of fields) {
-    // An older version didn't store the field, or it was null.
+    // Older versions may not have stored the field, or stored null.
     if ((stored[field] ?? null) === null) continue;
     const value = completeField(stored[field], (defaults as PersistedFields)[field]);
     const current = room[field];

@@ -46,7 +46,10 @@ export const DEFAULT_FIELDS = {
     isCameraOff: false,
   },
   settings: DEFAULT_ROOM_SETTINGS,
-  /** A user who had the mic or was waiting for it requests it again, and stays muted until they know. */
+  /**
+   * A user who had the mic or was waiting for it requests it again, and stays muted until they know
+   * that they have it.
+   */
   ownTurn: {
     stage: 'waiting',
     muted: 'at first',

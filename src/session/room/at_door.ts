@@ -32,7 +32,10 @@ function waitingText(data: JsonObject): string {
     : doorText(data) || tr('info_room_entry_request_sent');
 }
 
-/** The door holds the user until a moderator decides, even if they were inside before. */
+/**
+ * The door holds the user until a moderator decides. This can also happen when they return after a lost
+ * connection.
+ */
 export function holdAtDoor(data: JsonObject): AtDoor {
   const isBack = wasInside(model.room.joinState);
   const place: AtDoor = { kind: 'at the door', words: waitingText(data), isBack };

@@ -56,7 +56,7 @@ function applyMicSettings(data: JsonObject): void {
   }
 }
 
-/** Whether a flag is on, undefined if the value doesn't say. */
+/** Whether a flag is on, undefined for an unusable value. */
 function readFlag(value: unknown): boolean | undefined {
   const text = textOf(value).toLowerCase();
   return isUsable(text) ? text === '1' || text === 'true' : undefined;

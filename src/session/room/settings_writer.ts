@@ -11,7 +11,7 @@ const digit = (isOn: boolean) => (isOn ? '1' : '0');
 const policy = (value: RoomSettings['talkPolicy']) => String(TALK_POLICIES.indexOf(value));
 /** Older clients cut texts at these separators. */
 const plainLine = (text: string) => withoutTags(text.replace(/\*Sfile?|<Mv\(@\)Mv>/g, ' ').trim());
-/** Brackets can be encoded in an address, but its "&" has to stay. */
+/** Encodes angle brackets in an address. Its "&" has to stay as it is. */
 const address = (text: string) => text.trim().replace(/[<>]/g, encodeURIComponent);
 
 /** How the texts that somebody has typed are encoded for the server. */
