@@ -33,7 +33,7 @@ interface SettingTexts {
   readonly isReversed?: boolean;
 }
 
-/** All settings that aren't free text. */
+/** The settings that `SettingField` can show: all but free texts and the smile groups. */
 const FIELDS = {
   color: { label: 'room_color' },
   talkPolicy: {
@@ -91,7 +91,7 @@ const FIELDS = {
 export type SettingFieldName = keyof typeof FIELDS;
 const textsOf = (field: SettingFieldName): SettingTexts => FIELDS[field];
 
-/** From guests up to the highest rank. */
+/** From guests up to masters. */
 export const TALK_TIMES = [
   'guestTalkSeconds',
   'memberTalkSeconds',
