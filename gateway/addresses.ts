@@ -6,9 +6,9 @@ export interface ServerSettings {
   serviceUrl: string;
   /** Defaults to the host of `serviceUrl`. */
   realtimeHost?: string;
-  /** The service's web site; defaults to `serviceUrl`. */
+  /** The service's website; defaults to `serviceUrl`. */
   webUrl?: string;
-  /** The control panel's web site; defaults to `serviceUrl`. */
+  /** The control panel's website; defaults to `serviceUrl`. */
   panelUrl?: string;
 }
 

@@ -110,7 +110,7 @@ export class DemoBot {
     return this.home.members.size > 2;
   }
 
-  /** Whether a message names the bot, replies to it, or nobody else is there to read it. */
+  /** Whether a message names the bot, replies to it, or was written while nobody else was in the room. */
   private isAddressed(text: string, extra: unknown): boolean {
     const { nickname, nicknameEn } = residentSeed;
     const replyTo = (extra as { replyTo?: { name?: unknown } } | undefined)?.replyTo?.name;

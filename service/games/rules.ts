@@ -20,7 +20,7 @@ export type Seat = number;
  * leaves the old one unchanged.
  */
 export interface Rules<State extends object, Move extends { type: string }> {
-  /** Also the key under which clients find the state. */
+  /** The id of the game. Clients find its state under this key. */
   readonly kind: string;
   readonly titleAr: string;
   readonly titleEn: string;

@@ -75,7 +75,7 @@ export function describeComment({ id, text, at, byName, parent }: Comment): obje
   };
 }
 
-/** Such as "12:05:09", which needs no translation. */
+/** A duration such as "12:05:09", which needs no translation. */
 function durationOf(ms: number): string {
   const seconds = Math.floor(ms / 1000);
   const parts = [seconds / 3600, (seconds / 60) % 60, seconds % 60];

@@ -90,7 +90,7 @@ function findNamesake<Named extends Pick<Identity, 'nameId' | 'nickname'>>(
  * Throws if the nickname is taken. A guest can't keep out a moderator this way: the
  * lower rank is disconnected.
  */
-function requireFreeNickname(room: Room, identity: Identity, { rank }: Authority): void {
+function requireNicknameFreeInRoom(room: Room, identity: Identity, { rank }: Authority): void {
   const inside = findNamesake(room.members.values(), identity);
   const isTaken =
     rank >= ADMIN_RANK
@@ -138,7 +138,7 @@ function enter(
   room: Room,
   authority: Authority,
 ): object {
-  requireFreeNickname(room, identity, authority);
+  requireNicknameFreeInRoom(room, identity, authority);
   const namesake = findNamesake(room.members.values(), identity);
   if (namesake) {
     room.leave(namesake);
@@ -206,7 +206,7 @@ export const entry: Operations = {
           roomPassword && refusalText('ROOM_PASSWORD_WRONG', session.locale);
         throw new Refusal('ROOM_LOCKED', wrongPasswordText || lockMessage || undefined);
       }
-      requireFreeNickname(room, identity, authority);
+      requireNicknameFreeInRoom(room, identity, authority);
       // Whoever was let in may come back during the same stay.
       const isReturning = room.members.has(nameId) || room.reconnectGrace.isAwaited(nameId);
       const mustKnock = lock === 'door' && authority.rank < ADMIN_RANK && !isReturning;

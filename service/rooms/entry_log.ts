@@ -20,7 +20,7 @@ export interface Visit {
 
 const MAX_VISITS = 10_000;
 
-/** A hash that people may see in place of the device id. The id itself is a proof for protected names. */
+/** A hash to show in place of the device id, which works like a password for the protected names of the device. */
 export function deviceTag({ device }: Origin): string {
   return device && createHash('sha256').update(device).digest('hex').slice(0, 12);
 }

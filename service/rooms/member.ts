@@ -106,7 +106,7 @@ export class Member {
     return { nameId, nickname, type: rank, fileType: String(tier) };
   }
 
-  /** All that a change of the profile can change in the room, as clients read it. */
+  /** The fields that a change of the profile can affect, as clients read them. */
   describeLook(): object {
     return {
       imageUrl: this.look?.avatar ?? '',

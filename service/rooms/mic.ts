@@ -158,8 +158,9 @@ export class Mic {
   }
 
   /**
-   * The queue runs in rounds. In each round, an address has `MEMBERS_PER_ROUND` places, enough for
-   * a family: somebody who waits under a hundred names delays the others no longer than that.
+   * The place of a new member in the queue, which runs in rounds. In each round, an address has
+   * `MEMBERS_PER_ROUND` places, enough for a family: nobody can delay the others by waiting
+   * under a hundred names.
    */
   private queuePositionFor(member: Member): number {
     const countByNetwork = new Map<string, number>();

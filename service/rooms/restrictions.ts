@@ -4,7 +4,7 @@ import { ADMIN_RANK } from './rights';
 
 /** When the restrictions by moderators end: `Infinity` for no end, 0 for no restriction. */
 export interface Restriction {
-  /** No public messages, private messages or speech. */
+  /** Until then: no public messages, private messages or speech. */
   readonly mutedUntil: number;
   readonly cameraOffUntil: number;
 }

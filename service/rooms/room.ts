@@ -135,7 +135,7 @@ export class Room {
     return [this.bans, this.serverBans].some((bans) => bans.isBanned(authority, nameId, origin));
   }
 
-  /** Removes everybody to whom a new ban applies: one device or address may be here under several names. */
+  /** Removes everybody to whom a new ban applies: one device or address may be in the room under several names. */
   removeBanned(ban: Recognition, actor: Authority, reason: string): void {
     for (const member of this.members.values()) {
       const matches = recognises(ban, member.nameId, member.origin);

@@ -79,7 +79,7 @@ export class Accounts {
     return [...this.byId.values()].find((account) => account.names.has(nameId));
   }
 
-  /** Takes coins from the account that owns a name, and returns the rest. Guests have no coins. */
+  /** Takes coins from the account that owns a name, and returns the new balance. Guests have no coins. */
   pay(nameId: number, coins: number): number {
     const wallet = this.ownerOf(nameId)?.wallet;
     if (!wallet || wallet.available < coins) throw new Refusal('NOT_ENOUGH_COINS');

@@ -51,7 +51,7 @@ const name: Good = ({ state, account, product, until }, details) => {
 
 const tierOf = ({ tier = 1 }: Product) => tier;
 
-/** The product for a name of this tier: the best one that isn't above it. */
+/** The product for a name of this tier: the highest one that isn't above it. */
 export function productOfName({ store }: ServiceState, tier: number): Product | undefined {
   const products = store.products.filter(({ kind }) => kind === 'name');
   return products

@@ -7,8 +7,8 @@ import { RecentMap } from '../shared/recent_map';
 export const FIRST_GUEST_ID = 1_900_000_000;
 export const FIRST_SIMULATED_ID = 1_950_000_000;
 /**
- * Discarded from the hash for a guest's id. The rest has so many values that nobody can find a
- * device with the id of another guest by trying.
+ * How many bits of the hash a guest's id leaves out. It keeps 52: too many to find a device with
+ * the id of another guest by trying.
  */
 const DISCARDED_HASH_BITS = 12n;
 const FIRST_BOUGHT_ID = 10_001;

@@ -13,7 +13,7 @@ const PER_DEVICE: Allowance = { atOnce: 5, everyMs: REFILL_MS };
 /** Wrong passwords from all devices at one address: a device can send any id. */
 const PER_NETWORK: Allowance = { atOnce: 9, everyMs: REFILL_MS };
 /**
- * So many wrong passwords for one secret, or from one address, are no typing errors: from then on,
+ * More wrong passwords than this, for one secret or from one address, are an attack: from then on,
  * each address has one try for each secret.
  */
 const ATTACK_THRESHOLD: Allowance = { atOnce: 50, everyMs: REFILL_MS };

@@ -32,7 +32,7 @@ export class PrivateMessages {
 
   constructor(private readonly find: (nameId: number) => Member | undefined) {}
 
-  /** The id that a message got the first time. Clients send it again if the reply was lost. */
+  /** The id that a repeated message got the first time. Clients send a message again if the reply was lost. */
   sentBefore(writer: Member, clientId: string): number | undefined {
     return this.idsByClientId.get(writer.nameId)?.get(clientId);
   }

@@ -3,7 +3,10 @@ const SPEAKER_WAIT_MS = 240;
 /** Speech that is delayed longer is dropped. */
 const MAX_DELAY_MS = 2000;
 const FRAME_MS = 60;
-/** How many frames of a speaker may wait for the others. More are the backlog of a bad network. */
+/**
+ * How many frames of a speaker usually wait for the others. A longer backlog comes from a bad
+ * network, and is shortened in pauses.
+ */
 const MAX_USUAL_BACKLOG = 3;
 /** All samples of a pause between words are below this. */
 const QUIET_AMPLITUDE = 500;

@@ -36,7 +36,7 @@ test('an e-mail code creates an account, works once, and is invalid after five w
   );
 });
 
-test('an account that somebody else has registered belongs to the owner of the address after a code', async () => {
+test('an e-mail code ends the access of a stranger who has registered the same address', async () => {
   const email = 'owner@example.com';
   const password = 'known to a stranger';
   const enterByCode = async () => {

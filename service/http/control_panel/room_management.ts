@@ -164,16 +164,16 @@ export function serveRoomManagement(panel: ControlPanel): void {
   }
 }
 
-const FOR_EVER = Number.POSITIVE_INFINITY;
+const NO_END = Number.POSITIVE_INFINITY;
 
 const MODERATION = {
   kick: (room: Room, target: Member) => room.remove(target, 'kicked'),
   ban(room: Room, target: Member) {
     const { nameId, nickname, origin } = target;
-    room.bans.add(OWNER, { by: 'member', nameId, nickname, origin, reason: '', until: FOR_EVER });
+    room.bans.add(OWNER, { by: 'member', nameId, nickname, origin, reason: '', until: NO_END });
     room.remove(target, 'banned');
   },
-  mute: (room: Room, target: Member) => room.restrict(target, { mutedUntil: FOR_EVER }),
+  mute: (room: Room, target: Member) => room.restrict(target, { mutedUntil: NO_END }),
   unmute: (room: Room, target: Member) => room.restrict(target, UNRESTRICTED),
 };
 
