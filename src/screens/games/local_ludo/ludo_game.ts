@@ -170,7 +170,7 @@ export class LudoGame {
 
   private load({ progress, turn, thrown, sixes }: LudoStand): void {
     this.steps.clear();
-    this.players = progress.map((tokens, index) => ({
+    this.players = progress.map((tokens, index): Player => ({
       place: CORNERS[progress.length]![index]!,
       isBot: index > 0,
       tokens: tokens.map((steps) => ({ progress: steps })),
