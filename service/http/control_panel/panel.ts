@@ -74,6 +74,6 @@ const STATUS: Record<string, number> = { NOT_AUTHENTICATED: 401, NOT_FOUND: 404 
 
 function refuse(reply: FastifyReply, error: unknown): FastifyReply {
   const { code, words } =
-    error instanceof Refusal ? error : { code: 'BAD_REQUEST', words: String(error) };
+    error instanceof Refusal ? error : new Refusal('BAD_REQUEST', String(error));
   return reply.code(STATUS[code] ?? 400).send({ ok: false, error: code, message: words });
 }
