@@ -21,7 +21,7 @@ export class ServiceFacts<T> {
 
   constructor(
     private readonly url: URL,
-    private readonly whoNames: WhoNames,
+    private readonly getHostSource: WhoNames,
     private readonly directory: string,
     /** Parses the data; undefined if it is invalid. */
     private readonly read: (data: unknown) => T | undefined,
@@ -51,7 +51,7 @@ export class ServiceFacts<T> {
       const reply = await ask(this.url, {
         headers: { accept: 'application/json' },
         signal: AbortSignal.timeout(15_000),
-        whoNames: this.whoNames,
+        whoNames: this.getHostSource,
       });
       const body = JSON.parse(await text(reply));
       // A list may come without the surrounding object.

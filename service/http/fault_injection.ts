@@ -5,10 +5,10 @@ import type { FastifyInstance } from 'fastify';
  * been carried out. It resolves with a text that replaces the reply, with null to send no reply at
  * all or, after any delay, with undefined to send the reply itself.
  */
-type Interfere = (request: string) => Promise<string | null | undefined>;
+type Intercept = (request: string) => Promise<string | null | undefined>;
 
 export class FaultInjection {
-  interfere: Interfere = async () => undefined;
+  interfere: Intercept = async () => undefined;
 
   constructor(http: FastifyInstance) {
     http.addHook('onSend', async (request, reply, payload) => {

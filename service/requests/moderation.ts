@@ -46,27 +46,27 @@ const onAnybody =
   (moderation) =>
     effect(moderation.room.find(moderation.targetNameId), moderation);
 
-function bansOf(state: ServiceState, room: Room, reach: Reach): Bans {
-  return { room: room.bans, server: room.serverBans, service: state.bans }[reach];
+function bansOf(state: ServiceState, room: Room, scope: Reach): Bans {
+  return { room: room.bans, server: room.serverBans, service: state.bans }[scope];
 }
 
 /** People at the door can be banned, too, without being let in. */
 const ban =
-  (by: 'member' | 'device' | 'address', reach: Reach, removal: string): Effect =>
+  (by: 'member' | 'device' | 'address', scope: Reach, removal: string): Effect =>
   ({ state, room, member, targetNameId, until, reason }) => {
     const target = room.members.get(targetNameId) ?? room.door.find(targetNameId);
     requireLowerRank(member.authority, target.authority);
     const { nameId, nickname, origin } = target;
     const ban = { by, nameId, nickname, origin, reason, until };
-    bansOf(state, room, reach).add(member, ban);
-    const rooms = reach === 'service' ? state.rooms.values() : [room];
+    bansOf(state, room, scope).add(member, ban);
+    const rooms = scope === 'service' ? state.rooms.values() : [room];
     for (const one of rooms) one.removeBanned(ban, member.authority, removal);
   };
 
 const unban =
-  (by: 'member' | 'device' | 'address', reach: Reach): Effect =>
+  (by: 'member' | 'device' | 'address', scope: Reach): Effect =>
   ({ state, room, targetNameId, targetNickname }) => {
-    const isLifted = bansOf(state, room, reach).lift(by, targetNameId, targetNickname);
+    const isLifted = bansOf(state, room, scope).lift(by, targetNameId, targetNickname);
     if (!isLifted) throw new Refusal('BAN_NOT_FOUND');
   };
 

@@ -218,8 +218,8 @@ export const mayClearLogs = ({ rank }: Authority) => [6, 8, 9, 10].includes(rank
  * Whether the bans of others may be lifted; everybody may lift their own. Owning a room gives no
  * right over bans from the whole service.
  */
-export function mayLiftBan(authority: Authority, reach: Reach): boolean {
+export function mayLiftBan(authority: Authority, scope: Reach): boolean {
   const { rank } = authority;
-  if (reach === 'room') return rank >= 6 || isRightTicked(authority, 'unban');
-  return [6, 8, 9, 10].includes(rank) && (reach === 'server' || runsService(authority));
+  if (scope === 'room') return rank >= 6 || isRightTicked(authority, 'unban');
+  return [6, 8, 9, 10].includes(rank) && (scope === 'server' || runsService(authority));
 }
