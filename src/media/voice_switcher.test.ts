@@ -4,7 +4,7 @@ import { setPlatform } from '../platform/platform';
 // Imported in advance: otherwise it would load while the test's clock advances.
 import './mic_mesh';
 import type { LinkSignal } from './peer_link';
-import { NOBODY, type RelayState, type VoiceParticipants } from './voice_routes';
+import { NOBODY, type RelayState, type VoiceParticipants, type VoiceRoutes } from './voice_routes';
 import { VoiceSwitcher } from './voice_switcher';
 
 const OWN = 1;
@@ -63,7 +63,7 @@ vi.mock('./peer_link', () => ({
   },
 }));
 
-const LISTENER = { ...NOBODY, own: OWN, listeners: [OWN] };
+const LISTENER: VoiceParticipants = { ...NOBODY, own: OWN, listeners: [OWN] };
 
 function fakeRelay() {
   return {
@@ -215,7 +215,7 @@ test('keeps playing all voices over links while a speaker is muted, and for a se
     for (let time = 0; time < milliseconds; time += 250) await device.clock.advance(250);
     return switcher.routes;
   };
-  const all = { linked: [OMAR, MONA], isRelayHeard: false };
+  const all: Partial<VoiceRoutes> = { linked: [OMAR, MONA], isRelayHeard: false };
   links.bringing = [OMAR, MONA];
   expect(await linkedAfter(2000, [])).toMatchObject(all);
   links.bringing = [OMAR];

@@ -18,7 +18,7 @@ export interface DeviceFacts {
    */
   readonly isPageSecure: boolean;
   /** What the feature still needs: null if it is available, 'device' if nothing on this device would help. */
-  needFor(ability: Ability): 'https' | 'installation' | 'device' | null;
+  needFor(feature: Ability): 'https' | 'installation' | 'device' | null;
   readonly systemVersion: string;
   /** Language and region, such as "ar-EG". */
   readonly localeName: string;

@@ -84,9 +84,9 @@ export class WebClock implements Clock {
     this.sendCommand({ id, delay: Math.ceil(timer.due - performance.now()) });
   }
 
-  private sendCommand(order: TimerOrder): void {
+  private sendCommand(command: TimerOrder): void {
     this.worker ??= this.startWorker();
-    this.worker.postMessage(order);
+    this.worker.postMessage(command);
   }
 
   private startWorker(): Worker {

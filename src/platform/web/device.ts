@@ -19,19 +19,19 @@ export class WebDevice implements DeviceFacts {
     return Intl.DateTimeFormat().resolvedOptions().timeZone;
   }
 
-  needFor(ability: Ability) {
-    const abilities = {
+  needFor(feature: Ability) {
+    const isSupported = {
       notifications: 'Notification' in window && 'serviceWorker' in navigator,
       vibration: 'vibrate' in navigator,
       wakeLock: 'wakeLock' in navigator,
     };
-    if (abilities[ability]) return null;
-    if (ability === 'vibration') return 'device';
+    if (isSupported[feature]) return null;
+    if (feature === 'vibration') return 'device';
     if (!this.isPageSecure) return 'https';
     // Browsers that have this property support notifications only in apps on the home screen. Older
     // versions don't even support them there.
     const { standalone } = navigator as { standalone?: boolean };
-    return ability === 'notifications' && standalone === false ? 'installation' : 'device';
+    return feature === 'notifications' && standalone === false ? 'installation' : 'device';
   }
 
   async packageFacts(): Promise<PackageFacts> {
