@@ -16,8 +16,8 @@ const PARTS = 10;
 export async function run(): Promise<void> {
   setPlatform(fakePlatform());
   const texts = Array.from({ length: MESSAGES }, (_, i) => JSON.stringify(message(i)));
-  // The best time of each part counts: other load on the machine can only slow it down, and rarely spares a
-  // whole round.
+  // The best time of each part counts: other load on the machine can only slow it down, and
+  // rarely spares a whole round.
   const parsing = Array<number>(PARTS).fill(Number.POSITIVE_INFINITY);
   const dispatching = [...parsing];
   for (let round = 0; round < ROUNDS; round++) {

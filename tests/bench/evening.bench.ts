@@ -24,9 +24,9 @@ const LISTENERS = 6;
 const RADIO_AWAKE_MS = 2000;
 
 /**
- * Measures the data and battery that an evening in a room costs. Everything is counted outside the app: by a
- * proxy in front of the gateway, from the statistics of the peer connections, and from the frames that the
- * browser draws.
+ * Measures the data and battery that an evening in a room costs. Everything is counted outside the
+ * app: by a proxy in front of the gateway, from the statistics of the peer connections, and from the
+ * frames that the browser draws.
  */
 export async function run(): Promise<void> {
   const service = await startService();

@@ -46,8 +46,8 @@ function median(values: readonly number[]): number {
 }
 
 /**
- * Compares applying member lists with JSON.parse of their texts, and adding a member to a large and a small
- * room.
+ * Compares applying member lists with JSON.parse of their texts, and adding a member to a
+ * large and a small room.
  */
 export async function run(): Promise<void> {
   setPlatform(fakePlatform());

@@ -63,8 +63,8 @@ interface Start {
   /** The milliseconds from opening the address until the list is visible and can be used. */
   readonly time: number;
   /**
-   * How much of that the user had to wait after the opening animation, for the list or for the language
-   * question.
+   * How much of that the user had to wait after the opening animation, for the list
+   * or for the language question.
    */
   readonly late: number;
   /** The CPU time of the page in milliseconds. */

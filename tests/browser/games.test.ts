@@ -73,8 +73,7 @@ test('two players, one of them invited, finish a game of Ludo with a bot, over l
   await viewer.context().setOffline(false);
   await expect(watching(1)).toBeVisible();
 
-  // The friend's page is closed and opened again: the seat has been kept, and the table opens
-  // automatically.
+  // The friend's page is closed and opened again: the seat has been kept, and the table opens automatically.
   const isOffline = page.getByRole('listitem').getByText('Offline', { exact: true });
   await friend.goto('about:blank');
   await expect(isOffline).toBeVisible();

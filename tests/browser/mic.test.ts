@@ -39,8 +39,8 @@ const toneLevel = (phone: Page) => () =>
   }, TONE);
 
 /**
- * The volume while the page is blocked for 3 s. Measured only after 1.5 s, when all buffered sound has been
- * played.
+ * The volume while the page is blocked for 3 s. Measured only after 1.5 s, when all
+ * buffered sound has been played.
  */
 const loudnessWhileBusy = (phone: Page) =>
   phone.evaluate((tone) => {

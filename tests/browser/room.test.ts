@@ -144,8 +144,8 @@ test('a door request that moves up ignores taps meant for the one that was there
   expect(await accept('Heron').boundingBox()).toEqual(place);
 
   /**
-   * What a tap would hit on Heron's button and at the sheet's upper edge, right after Heron has left and 1 s
-   * later.
+   * What a tap would hit on Heron's button and at the sheet's upper edge, right after Heron has
+   * left and 1 s later.
    */
   const reachableElements = await accept('Heron').evaluateHandle((button) => {
     const { x, y } = button.getBoundingClientRect();

@@ -297,8 +297,8 @@ async function failFirstRequests(pattern: string): Promise<void> {
 }
 
 /**
- * Uses the same lock as the app's tabs: while the list of notifications is read, the browser can lose one that is
- * being shown.
+ * Uses the same lock as the app's tabs: while the list of notifications is read, the browser can lose
+ * one that is being shown.
  */
 async function shownNotifications(): Promise<string[]> {
   const { registration } = self as unknown as WorkerScope;
@@ -331,8 +331,8 @@ async function tapWhileClosed(): Promise<string> {
 }
 
 /**
- * The parts of the service worker's global scope that the tests use. Its own types conflict with those of
- * pages.
+ * The parts of the service worker's global scope that the tests use. Its own types
+ * conflict with those of pages.
  */
 interface WorkerScope {
   readonly registration: ServiceWorkerRegistration;

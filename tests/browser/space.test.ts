@@ -103,8 +103,8 @@ test('there is space to read and write in the room, whatever is open', async ({
         .toEqual({ field: true, lines: true, newest: true });
     }
     if (state === 'the own camera') {
-      // The video is shown on any phone, but hidden if the chat would have no space for two lines above the
-      // keyboard.
+      // The video is shown on any phone, but hidden if the chat would have no space for
+      // two lines above the keyboard.
       const picture = roomWindow(phone, 'My camera').locator('video');
       await phone.setViewportSize({ width: 320, height: 568 });
       await expect(picture).toBeVisible();

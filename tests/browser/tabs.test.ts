@@ -54,8 +54,8 @@ test('a private conversation moves from tab to tab, without lost or repeated mes
       const text = `message ${sentTexts.length}`;
       sentTexts.push(text);
       await omar.request('DM_SEND', { toNameId: nameId, text });
-      // The app requests up to 50 messages at a time. On a busy machine, the rest would arrive too late to be
-      // sorted.
+      // The app requests up to 50 messages at a time. On a busy machine, the rest would arrive
+      // too late to be sorted.
       do await first.waitForTimeout(20);
       while (!isOver && service.state.privateMessages.waitingFor(nameId, 50).length === 50);
     }

@@ -12,8 +12,8 @@ export function stopAll(): void {
 }
 
 /**
- * Creates an empty home directory. Returns the environment for programs that share it, isolated from all
- * others.
+ * Creates an empty home directory. Returns the environment for programs that share
+ * it, isolated from all others.
  */
 export function makeHome(): Record<'HOME' | 'TMPDIR' | 'XDG_RUNTIME_DIR', string> {
   const folder = mkdtempSync(join(tmpdir(), 'phone-'));
@@ -22,8 +22,8 @@ export function makeHome(): Record<'HOME' | 'TMPDIR' | 'XDG_RUNTIME_DIR', string
 }
 
 /**
- * Starts a program. Resolves with the first group of `ready` once the output matches it, by default
- * immediately.
+ * Starts a program. Resolves with the first group of `ready` once the output
+ * matches it, by default immediately.
  */
 export function start(
   command: string,

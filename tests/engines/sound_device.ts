@@ -7,8 +7,8 @@ const WINDOW_S = 0.1;
 const SILENCE_THRESHOLD = 300;
 
 /**
- * A virtual loudspeaker for one browser, which the test records: a page can't tell whether its audio is
- * audible.
+ * A virtual loudspeaker for one browser, which the test records: a page can't tell
+ * whether its audio is audible.
  */
 export async function openSoundDevice(env: { HOME: string }) {
   const folder = env.HOME;

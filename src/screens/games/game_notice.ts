@@ -6,7 +6,7 @@ interface Notice {
   readonly text: string;
   /** The notice is hidden as soon as this returns false. */
   readonly isTrue: () => boolean;
-  /** News are hidden after a few seconds; a problem is shown for as long as it lasts. */
+  /** News is hidden after a few seconds; a problem is shown for as long as it lasts. */
   readonly isNews: boolean;
 }
 
@@ -26,7 +26,7 @@ export class GameNotice {
     return this.current.isTrue() ? this.current.text : '';
   }
 
-  /** `isTrue` is for news that can become outdated before they are hidden. An empty text hides the last notice. */
+  /** `isTrue` is for news that can become outdated before it is hidden. An empty text hides the last notice. */
   showNews(text: string, isTrue = always): void {
     this.current = { text, isTrue, isNews: text !== '' };
   }

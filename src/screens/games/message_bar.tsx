@@ -10,7 +10,7 @@ import { afterTap } from '../../ui/tapping';
 import type { GameNotice } from './game_notice';
 import styles from './message_bar.module.css';
 
-/** Long enough to read the message. It covers controls that the user may need next. */
+/** News is hidden after this time: it should have been read, and it covers controls that the user may need. */
 const NEWS_MS = 5000;
 
 /** Shows the notice of the room's games. */

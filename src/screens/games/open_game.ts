@@ -60,7 +60,8 @@ export class OpenGame {
   }
 
   /**
-   * Requests the game again. `problem` is the notice about the last move: it stays, for the game as it is then.
+   * Requests the game again. `problem` is the notice about a rejected move: if it is still shown, it stays until the
+   * game changes after this.
    */
   async load(gameId: string, problem = ''): Promise<void> {
     const outcome = await readGame(gameId);
@@ -85,9 +86,9 @@ export class OpenGame {
   }
 
   /**
-   * One move at a time: the server would reject a second tap. If the table changes before the reply arrives, the
-   * move counts as accepted, even if the reply is lost. `refusal` replaces the server's reason in the notice;
-   * with "" there is none.
+   * Sends one move at a time: the server would reject a second tap. The move is no longer pending once the game's
+   * position has changed, and then counts as accepted if the reply is lost. `refusal` replaces the server's reason
+   * in the notice; with "" there is none.
    */
   async play(move: Move, refusal?: string): Promise<void> {
     const { game, position } = this;

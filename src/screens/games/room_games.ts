@@ -106,8 +106,8 @@ export class RoomGames {
   }
 
   /**
-   * Brings the user back to a table where they were. Servers keep a player's seat over a lost connection, but
-   * forget spectators.
+   * Brings the user back to a table where they were. Servers keep a player's seat over a
+   * lost connection, but forget spectators.
    */
   async resume(
     table: Pick<GameTable, 'gameId' | 'kind' | 'status' | 'myRole' | 'isKept'>,

@@ -390,7 +390,7 @@ test('the reason for a rejected move is shown until the game changes', async () 
   expect(games.notice.text).toBe('');
 });
 
-test('a move counts as accepted once the board changes, even without a reply, but not when a spectator joins', async () => {
+test('a move is pending until the board changes or the reply arrives, whoever joins as a spectator', async () => {
   await open();
   await createTable(games, XO);
   const stands = (type: string, state: JsonObject) => {

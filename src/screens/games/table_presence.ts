@@ -4,11 +4,11 @@ import { currentSession, type RoomSession } from '../../session/room_session';
 import { rulesOf } from './kind_rules';
 import type { GameTable } from './server_games';
 
-/** Which tables the user has left, and at which ones the server knows whether the user is there. */
+/** The tables that the user has joined or left, as far as the server was told over the current connection. */
 export class TablePresence {
   /**
-   * By table, the connection over which the server was last asked to let the user in or out. The app does that
-   * once for each connection: if the server rejects it, only the user tries again.
+   * By table, the connection over which the app last asked the server to let the user in or out. It asks only once
+   * for each connection: after a rejection, the user has to try again.
    */
   private readonly requestedOver = new Map<string, RoomSession | null>();
 

@@ -35,8 +35,8 @@ import { Details, type DetailTexts, isNamed, startOf } from './order_details';
 import { showOrderResult } from './order_result';
 
 /**
- * Asks for the details of a product, orders it, and shows the result. If something is renewed, no details are
- * needed.
+ * Asks for the details of a product, orders it, and shows the result. If something is
+ * renewed, no details are needed.
  */
 export async function showOrderDialog(
   product: Product,

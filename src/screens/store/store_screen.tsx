@@ -65,8 +65,8 @@ export const StoreScreen = observer(() => {
 
   const choose = (kind: ProductKind) => store.choose(kind);
   const swipe = sidewaysSwipe(PRODUCT_KINDS, section, choose);
-  // On the home screen, the store is inside its <main>. Decided once, since the route changes if a screen
-  // covers it.
+  // On the home screen, the store is inside its <main>. Decided once, since the route changes
+  // if a screen covers it.
   const [Page] = useState<'main' | 'div'>(() => (isOwnScreen() ? 'main' : 'div'));
   return (
     <Page className={styles.page} style={roomAccent()}>

@@ -170,11 +170,13 @@ export class LudoGame {
 
   private load({ progress, turn, thrown, sixes }: LudoStand): void {
     this.steps.clear();
-    this.players = progress.map((tokens, index): Player => ({
-      place: CORNERS[progress.length]![index]!,
-      isBot: index > 0,
-      tokens: tokens.map((steps) => ({ progress: steps })),
-    }));
+    this.players = progress.map(
+      (tokens, index): Player => ({
+        place: CORNERS[progress.length]![index]!,
+        isBot: index > 0,
+        tokens: tokens.map((steps) => ({ progress: steps })),
+      }),
+    );
     this.turn = turn;
     this.sixes = sixes;
     this.dice = thrown ?? 1;

@@ -26,8 +26,8 @@ interface LudoBoardProps {
   /** The duration of the animation when a token changes its cell. */
   readonly travelMs: number;
   /**
-   * For moves over several cells in one animation: draws a line behind the token, and marks it until the next
-   * move.
+   * For moves over several cells in one animation: draws a line behind the token, and marks
+   * it until the next move.
    */
   readonly marksMoves?: boolean;
   /** Shown over the board. */

@@ -25,8 +25,8 @@ export interface Seat {
   readonly isOffline: boolean;
   readonly team: Team | null;
   /**
-   * The steps of each token from the player's start: below 0 in the yard, 52 to 56 in the home lane, from 57 at
-   * home.
+   * The steps of each token from the player's start: below 0 in the yard, 52 to 56 in the home
+   * lane, from 57 at home.
    */
   readonly tokens: readonly number[];
 }
