@@ -87,10 +87,10 @@ function placeMembers(): void {
 function placesOfMembers(): ReadonlyMap<Member, number> {
   const places = new Map<Member, number>();
   // The report that has the user on the mic may still be in transit.
-  const own = model.room.isOnMic && ownMember();
-  if (own) places.set(own, 1);
+  const user = model.room.isOnMic && ownMember();
+  if (user) places.set(user, 1);
   for (const { member, position } of micQueue()) {
-    if (member && member !== own) places.set(member, position + 1);
+    if (member && member !== user) places.set(member, position + 1);
   }
   for (const [index, { member }] of micSpeakers().entries()) {
     if (member) places.set(member, index === 0 ? 1 : -1);

@@ -62,14 +62,14 @@ export interface Moment {
 }
 
 /** The user's turn after an event. Only the user's own wish unmutes the microphone. */
-export function turnAfter(turn: OwnTurn, event: TurnEvent, moment: Moment): OwnTurn {
+export function turnAfter(turn: OwnTurn, event: TurnEvent, context: Moment): OwnTurn {
   const { muted } = turn;
-  const { now, connection } = moment;
+  const { now, connection } = context;
   const { isWanted, isOnMic, isLeaving } = TURN_FLAGS[turn.stage];
   const at = isWanted ? now : turn.at;
   switch (event.type) {
     case 'reported':
-      return turnAsReported(turn, event, moment);
+      return turnAsReported(turn, event, context);
     case 'asked':
       // A turn that continues stays as it was.
       return hasPlace(turn) ? turn : { ...turn, stage: 'asked', muted: null, at: now };
@@ -79,7 +79,7 @@ export function turnAfter(turn: OwnTurn, event: TurnEvent, moment: Moment): OwnT
       return { ...turn, stage: 'off', at: event.type === 'refused' ? 0 : now };
     case 'granted':
       // The user may have left in the meantime.
-      return isWanted ? speaking(turn, event.seat, now + GRANT_GRACE_MS, moment) : turn;
+      return isWanted ? speaking(turn, event.seat, now + GRANT_GRACE_MS, context) : turn;
     case 'queued':
       return hasPlace(turn) ? { ...turn, stage: 'waiting', at: now, connection } : turn;
     case 'given back':
@@ -108,9 +108,9 @@ const remainingEnd = ({ endsAt, at }: SpeakingTurn) =>
  * Applies a report, unless it may be older than what the user has done, or their place is still from
  * the previous connection.
  */
-function turnAsReported(turn: OwnTurn, report: Report, moment: Moment): OwnTurn {
+function turnAsReported(turn: OwnTurn, report: Report, context: Moment): OwnTurn {
   const { place, seat, endsAt, isWhole } = report;
-  const { now, connection } = moment;
+  const { now, connection } = context;
   const isDoubtful = reportGraceMs(turn, now) > 0;
   const isPreviousConnection = hasPlace(turn) && turn.connection !== connection;
   const { isWanted, isOnMic, isLeaving } = TURN_FLAGS[turn.stage];
@@ -123,7 +123,7 @@ function turnAsReported(turn: OwnTurn, report: Report, moment: Moment): OwnTurn 
   }
   if (place === 'speaking') {
     if (isDoubtful && !hasPlace(turn)) return turn;
-    return { ...speaking({ ...turn, muted }, seat, 0, moment), endsAt };
+    return { ...speaking({ ...turn, muted }, seat, 0, context), endsAt };
   }
   // A user who is only in the queue may get the mic back immediately.
   if (isOnMic && (isDoubtful || isPreviousConnection)) return turn;
@@ -143,9 +143,9 @@ function speaking(
   turn: OwnTurn,
   seat: number,
   doubtfulUntil: number,
-  moment: Moment,
+  context: Moment,
 ): SpeakingTurn {
-  const { now: at, connection, isAlone, isSeen } = moment;
+  const { now: at, connection, isAlone, isSeen } = context;
   let { muted } = turn;
   if (!TURN_FLAGS[turn.stage].isOnMic) {
     if (isAlone) muted ??= 'in a call';

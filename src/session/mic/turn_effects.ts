@@ -67,8 +67,8 @@ export function followOwnTurn(): void {
     },
   );
 
-  reaction(ownMicText, (words) => {
-    if (words) announceToScreenReader(tr(words));
+  reaction(ownMicText, (textKey) => {
+    if (textKey) announceToScreenReader(tr(textKey));
   });
 
   // Removes the notification when the user returns to the app or their turn ends.
@@ -100,12 +100,12 @@ function notifyUser(turn: OwnTurn, before: OwnTurn): void {
   // The rest is for a turn that the server has ended. A user who has left the mic knows it.
   const { isWanted, isLeaving } = TURN_FLAGS[turn.stage];
   if (!hasPlace(before) || isWanted || isLeaving) return;
-  const words = tr('mic_lowered');
-  const isWarned = warnIfChatHidden(words);
+  const text = tr('mic_lowered');
+  const isWarned = warnIfChatHidden(text);
   // If the server has announced why the turn ended, the chat shows it, and `doubtfulUntil` is set.
   if (isWarned || !wasOnMic || turn.doubtfulUntil > 0) return;
   platform.clock.after(ANNOUNCEMENT_DELAY_MS, () => {
-    if (model.room.ownTurn === turn) announceToScreenReader(words);
+    if (model.room.ownTurn === turn) announceToScreenReader(text);
   });
 }
 

@@ -95,13 +95,13 @@ export const persistedStay = {
     const isOurs = !currentClaim.ended;
     persistedStay.release();
     // The box finishes what is still being written before it removes anything.
-    if (last) await forgetStay(last.box, last.id);
+    if (last) await removeStay(last.box, last.id);
     // The stay may not have been restored, or not yet.
-    if (isOurs && !last?.box.isPersistent) await forgetUnclaimed(belongsTo(room));
+    if (isOurs && !last?.box.isPersistent) await removeUnclaimed(belongsTo(room));
   },
 
   /** Deletes the stays of users who never returned, but none that another page is about to claim. */
-  forgetOld: () => forgetUnclaimed(isOld, { onlyIfFree: true }),
+  forgetOld: () => removeUnclaimed(isOld, { onlyIfFree: true }),
 
   /** Whether another page has a stay under this nickname. */
   isElsewhere: async () => isTaken(await lockNameOf(model.room)),
@@ -169,19 +169,19 @@ function storedStays(box: StorageBox): StoredStay[] {
 }
 
 /** Deletes the matching stays that no page has. */
-async function forgetUnclaimed(
+async function removeUnclaimed(
   isOver: (stay: PersistedStay) => boolean,
   options?: { readonly onlyIfFree: boolean },
 ): Promise<void> {
   const box = await openBox();
   for (const { id, name } of storedStays(box).filter(isOver)) {
     const release = await platform.instanceLocks.claim(lockNameFor(name), options);
-    if (release) await forgetStay(box, id);
+    if (release) await removeStay(box, id);
     release?.();
   }
 }
 
-async function forgetStay(box: StorageBox, id: string): Promise<void> {
+async function removeStay(box: StorageBox, id: string): Promise<void> {
   const keys = box.keys.filter((key) => key.startsWith(id));
   await Promise.all(keys.map((key) => box.remove(key)));
 }

@@ -14,9 +14,9 @@ import { isOwnMember } from '../own_member';
  */
 export function doorText(data: JsonObject): string {
   const message = plainText(textOf(data.message));
-  const words = serverMessageIn({ code: refusalCode(data), message }) ?? '';
+  const text = serverMessageIn({ code: refusalCode(data), message }) ?? '';
   // Some servers send this word if there is no text.
-  return words.toLowerCase() === 'legacy' ? '' : words;
+  return text.toLowerCase() === 'legacy' ? '' : text;
 }
 
 /** Whether the server says that nobody is there to open the door. */
@@ -38,9 +38,9 @@ function waitingText(data: JsonObject): string {
  */
 export function holdAtDoor(data: JsonObject): AtDoor {
   const isBack = wasInside(model.room.joinState);
-  const place: AtDoor = { kind: 'at the door', words: waitingText(data), isBack };
-  changeJoinState({ type: 'confirmed', joinState: place });
-  return place;
+  const atDoor: AtDoor = { kind: 'at the door', words: waitingText(data), isBack };
+  changeJoinState({ type: 'confirmed', joinState: atDoor });
+  return atDoor;
 }
 
 /**

@@ -56,9 +56,9 @@ const REMOVAL_TEXTS: Readonly<Record<Removal, TranslationKey>> = {
  * Called when the server has removed the user from the room. The room's screen stays open, with a line
  * that says so, until the user leaves.
  */
-export function removeOwnMember(why: Removal, session: RoomSession, words?: string): void {
+export function removeOwnMember(why: Removal, session: RoomSession, message?: string): void {
   const { room } = model;
-  changeJoinState({ type: 'kept out', reason: { why, words } });
+  changeJoinState({ type: 'kept out', reason: { why, words: message } });
   session.joinedRoomNumber = '';
   appendSystemLine(tr(REMOVAL_TEXTS[why]));
   warnIfChatHidden(tr(REMOVAL_TEXTS[why]));

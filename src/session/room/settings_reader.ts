@@ -60,8 +60,8 @@ function readMaps(
   { smileGroupsAllowed: groupsBefore = NO_GROUPS }: Partial<RoomSettings> = {},
 ): Partial<RoomSettings> {
   const read = <Value>(keys: string, convert: (text: string) => Value) => {
-    const told = firstText(keys, all);
-    return told === undefined ? undefined : convert(told);
+    const found = firstText(keys, all);
+    return found === undefined ? undefined : convert(found);
   };
   const readNumber = (key: string) => read(key, integerOrNull) ?? undefined;
   /** A room without this text sends it empty. */
