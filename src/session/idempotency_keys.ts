@@ -33,7 +33,7 @@ class IdempotencyKeys {
   /**
    * Returns a request together with its key. `question` is the request as JSON, including who sends it.
    * A known request is returned as it was first sent. `previous` is the last request of a form that is
-   * still open: it keeps its key even if another tab has received the reply, or after a day.
+   * still open: it keeps its key even after a day, or if another tab has received the reply.
    */
   async for(question: string, prefix: string, previous?: Asked): Promise<Asked> {
     const box = await openBox();

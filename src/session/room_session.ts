@@ -17,8 +17,8 @@ export class RoomSession {
   /** Whether a member list has arrived over this connection. */
   knowsMembers = false;
   /**
-   * The connection or its network may be lost: no requests are sent until the connection has proved to
-   * work.
+   * The connection or its network may be lost: until it has proved to work, only messages that may
+   * arrive late are sent.
    */
   isCutOff = false;
 

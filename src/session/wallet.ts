@@ -34,8 +34,8 @@ class Wallet {
   }
 
   /**
-   * Called before requesting the balance. The returned function takes the reply, and ignores it if
-   * newer data has arrived in the meantime: a slow reply must not bring back an old balance.
+   * Called before requesting the balance. The returned function takes the reply, and ignores it if it
+   * may be older than what is known: a slow reply must not bring back an old balance.
    */
   ask(payer: number | null = null): (data: JsonObject) => void {
     this.lastRequest += 1;

@@ -175,7 +175,10 @@ export const roomEngine = {
     return connectedSession() ? doorOf(model.room.joinState) : undefined;
   },
 
-  /** Marks the connection as possibly lost: no requests are sent over it until it has proved to be working. */
+  /**
+   * Marks the connection as possibly lost: until it has proved to work, only messages that may arrive
+   * late are sent.
+   */
   cutOff(): void {
     const session = currentSession();
     if (session) session.isCutOff = true;
