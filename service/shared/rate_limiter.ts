@@ -1,6 +1,6 @@
 import { RecentMap } from './recent_map';
 
-/** A token bucket: allows a burst of `atOnce`, then another one every `everyMs`. */
+/** A token bucket: `atOnce` actions may follow each other directly, then another one every `everyMs`. */
 export interface Allowance {
   readonly atOnce: number;
   readonly everyMs: number;

@@ -70,7 +70,7 @@ export class VoiceLine {
  * which all others are mixed.
  */
 export class VoiceRelay {
-  private readonly lines = new Map<string, VoiceLine>();
+  private readonly clients = new Map<string, VoiceLine>();
   private readonly mixers = new WeakMap<Room, VoiceMixer<Member>>();
 
   private constructor(private readonly socket: Socket) {
@@ -101,18 +101,18 @@ export class VoiceRelay {
 
   addLine(): VoiceLine {
     const line = new VoiceLine();
-    this.lines.set(line.sid.toString('hex'), line);
+    this.clients.set(line.sid.toString('hex'), line);
     return line;
   }
 
   removeLine(line: VoiceLine): void {
-    this.lines.delete(line.sid.toString('hex'));
+    this.clients.delete(line.sid.toString('hex'));
   }
 
   /** How many members of a room can hear each other. */
   endpoints(room: Room): number {
     const inProcess = [...room.members.values()].filter((member) => member.hear).length;
-    return inProcess + this.linesIn(room).filter((line) => line.bound).length;
+    return inProcess + this.clientsIn(room).filter((line) => line.bound).length;
   }
 
   /**
@@ -130,13 +130,13 @@ export class VoiceRelay {
     for (const moment of mixer.add(speaker, speech, Date.now())) this.deliver(room, moment);
   }
 
-  private linesIn(room: Room): VoiceLine[] {
-    return [...this.lines.values()].filter((line) => line.member?.room === room);
+  private clientsIn(room: Room): VoiceLine[] {
+    return [...this.clients.values()].filter((line) => line.member?.room === room);
   }
 
   private deliver(room: Room, moment: Map<Member, Buffer>): void {
     const fullMix = mix([...moment.values()]);
-    for (const line of this.linesIn(room)) {
+    for (const line of this.clientsIn(room)) {
       const isSpeaker = line.member && moment.has(line.member);
       const others = [...moment].filter(([speaker]) => speaker !== line.member);
       if (others.length)
@@ -153,7 +153,7 @@ export class VoiceRelay {
     if (packet.length < HEADER_BYTES + TAG_BYTES || packet.toString('latin1', 0, 2) !== MAGIC)
       return;
     if (packet[2] !== VERSION || packet[3] !== VOICE) return;
-    const line = this.lines.get(packet.toString('hex', 4, 20));
+    const line = this.clients.get(packet.toString('hex', 4, 20));
     if (!line) return;
     const header = packet.subarray(0, HEADER_BYTES);
     const tag = packet.subarray(HEADER_BYTES, HEADER_BYTES + TAG_BYTES);
