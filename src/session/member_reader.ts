@@ -18,7 +18,7 @@ export type MemberUpdate = { -readonly [Field in keyof Member]?: Member[Field] }
 
 /** Somebody who is named in a message. They need not be in the room. */
 export interface Person {
-  /** 0 if the server didn't send it. */
+  /** 0 if the server didn't send the id. */
   readonly nameId: number;
   readonly nickname: Nickname;
 }
@@ -82,7 +82,7 @@ function usableNumber(value: unknown): number | undefined {
   return isUsable(textOf(value)) ? integerOf(value) : undefined;
 }
 
-/** These fields are read from more than one value. */
+/** The fields that are read from more than one value. */
 type CombinedFields = 'nameId' | keyof Named | 'rank' | 'isOwner' | 'rights';
 
 /** How each of the other fields is read from messages. */

@@ -33,7 +33,7 @@ export interface NotificationContent {
 /** How the device draws attention to the notification. */
 type AlertStyle = Pick<NotificationRequest, 'sound' | 'vibration'>;
 
-/** The notification only appears in the list. */
+/** For notifications that appear without sound or vibration. */
 export const SILENTLY: AlertStyle = { sound: false, vibration: false };
 
 let onOpened: (data: JsonObject) => void = () => {};

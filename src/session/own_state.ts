@@ -109,7 +109,7 @@ const stateConfirmations = new EventConfirmations();
 const keyOf = (action: string, value: unknown) =>
   `${action} ${action === 'state' ? textOf(value) : truthOf(value)}`;
 
-/** Called when the server has announced such a change. */
+/** Called when the server has announced a change of the user's state. */
 export function hearOwnState(action: string, value: unknown): void {
   stateConfirmations.eventReceived(keyOf(action, value));
 }

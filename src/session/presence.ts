@@ -15,7 +15,7 @@ const MAX_PAUSE_MS = 5000;
 
 interface RefreshState {
   running: boolean;
-  /** Starts after each member list. */
+  /** The pause after a member list; null while there is none. */
   pause: Timer | null;
   /** The latest request that was made during another one, or during the pause. */
   next: { readonly reason: string; readonly roomNumber: string } | null;

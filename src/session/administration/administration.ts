@@ -18,9 +18,9 @@ export type AdministrationList = 'admins' | 'blocks' | 'logs' | 'reports';
 
 /** The last change in an administration panel that the server has reported. */
 class AdministrationChanges {
-  /** Increases with every change. */
+  /** Increases with every change, so that observers notice repeated ones. */
   revision = 0;
-  /** Usually the name of a list. */
+  /** What has changed. Usually the name of a list. */
   lastChange = '';
 
   constructor() {

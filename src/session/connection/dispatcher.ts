@@ -80,7 +80,7 @@ for (const [op, handle] of HANDLER_GROUPS.flatMap((family) => Object.entries(fam
   HANDLERS.set(op, [...(HANDLERS.get(op) ?? []), handle]);
 }
 
-/** These are handled whatever room they name, and even while the user is leaving the room. */
+/** Messages that are handled whatever room they name, and even while the user is leaving the room. */
 const FOR_ANY_ROOM = new Set([
   'ROOM_ADMIN_EVENT',
   'PROFILE_UPDATED',

@@ -14,7 +14,7 @@ import { schedulePresenceRefresh } from '../presence';
 import { refreshRoomSettings } from '../room/room_settings';
 import type { RoomSession } from '../room_session';
 
-/** Gives the room time to load first. */
+/** Lets the room load before the ICE servers are requested. */
 const ICE_SERVERS_DELAY_MS = 3000;
 
 /**
@@ -31,7 +31,7 @@ export const entries = new EventConfirmations();
 export function confirmJoin(session: RoomSession, roomNumber: string): void {
   if (roomNumber === '' || session.joinedRoomNumber === roomNumber) return;
   session.joinedRoomNumber = roomNumber;
-  // The report proves that the connection works.
+  // This report proves that the connection works.
   session.isCutOff = false;
   // If the user has reconnected only to leave, nothing is fetched from the server that would be lost
   // with the room.

@@ -11,7 +11,7 @@ const MESSAGES: RefusalMessages['byCode'] = {
   BANNED: 'err_room_banned',
 };
 
-/** For these codes the room may have a text of its own. */
+/** Error codes for which the room may have a text of its own. */
 const CODES_WITH_ROOM_TEXT = ['ROOM_LOCKED', 'ROOM_GATE_REQUIRED', 'BANNED'];
 
 /** The code of an error reply. If the reply contains none, its name serves as the code. */

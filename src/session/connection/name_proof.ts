@@ -8,7 +8,10 @@ import { issueNameToken } from '../../remote/name_token';
 import type { Outcome } from '../../remote/outcome';
 import { joinRefusalCode } from './join_refusals';
 
-/** Then the user enters without a token: the room's server may recognize the device and need none. */
+/**
+ * After this time, the user enters without a token: the room's server may recognize the device and need
+ * none.
+ */
 const TOKEN_TIMEOUT_MS = 5000;
 
 /**

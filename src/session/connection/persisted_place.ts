@@ -21,7 +21,7 @@ const VISITOR_FIELDS = [
   'answeredUpdate',
 ] as const;
 
-/** The server sends the text of the door again. */
+/** Without the text shown at the door, which the server sends again. */
 const WAITING_AT_DOOR: AtDoor = { kind: 'at the door', words: '', isBack: false };
 
 const openTabStorage = () => platform.storage.openForTab('room');

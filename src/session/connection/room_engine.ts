@@ -157,7 +157,7 @@ function applyRemoval(failure: unknown, message: string, session: RoomSession): 
   if (removal) removeOwnMember(removal, session, message);
 }
 
-/** The result of an attempt that was replaced by a newer one or cancelled: nobody waits for it. */
+/** The result of an attempt that was replaced by a newer one or canceled: nobody waits for it. */
 const SUPERSEDED: Refusal = { kind: 'refused', cause: 'unknown', message: '' };
 
 /** The app's only live room session. It never connects on its own, and none of its methods rejects. */

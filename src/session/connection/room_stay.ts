@@ -39,14 +39,14 @@ const MIN_RETRY_GAP_MS = 3000;
  * connection is up. The delay doubles each time.
  */
 const MAX_REJOIN_DELAY_MS = 60_000;
-/** After this time in the room, that delay starts at 0 again. */
+/** After this time in the room, the delay before rejoining starts at 0 again. */
 const REJOIN_DELAY_RESET_MS = 300_000;
 const CONNECTION_CHECK_MS = 4000;
 const MIN_SYNC_GAP_MS = 3500;
 const LEAVE_TIMEOUT_MS = 5000;
 
 type RefusalCause =
-  /** For example, after a timeout. */
+  /** No reason is known, for example after a timeout. */
   | 'unknown'
   /** Not even the gateway can be reached. */
   | 'unreachable'
@@ -308,7 +308,7 @@ export class RoomStay {
     void this.reconnect();
   }
 
-  /** Checks whether the connection has survived the change. */
+  /** Checks whether the connection has survived a change of the network, or time in the background. */
   private async verifyConnection(): Promise<void> {
     const { engine, room, scope } = this;
     const isAlive = await engine.probeConnection();

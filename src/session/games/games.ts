@@ -51,7 +51,7 @@ const withGameId = (game: JsonObject, gameId: string): JsonObject =>
 export const listGameKinds = (): Promise<Outcome> =>
   ask((transport) => transport.gameCatalog(model.room.number));
 
-/** The room's tables. */
+/** The game tables that are open in the room. */
 export const listGames = (): Promise<Outcome> =>
   ask((transport) => transport.gameHub(model.room.number));
 

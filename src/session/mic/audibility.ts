@@ -14,7 +14,7 @@ export interface Audibility {
 
 type UnheardReason = NonNullable<RoomVoice['unheard']> | 'at the door';
 
-/** By the reason why the user is muted, or why the room doesn't hear them. */
+/** The texts by the reason why the user is muted or not heard. */
 const AUDIBILITIES: Readonly<Record<'heard' | MicMute | UnheardReason, Audibility>> = {
   heard: { state: 'heard', words: 'you_are_on_mic' },
   'by the user': { state: 'muted', words: 'mic_self_muted_state' },
@@ -33,7 +33,7 @@ export function ownAudibility(): Audibility | null {
   // The other side of the call hears them, whatever happens to the connection to the room.
   if (muted === 'in a call' && calledMember !== 0) return AUDIBILITIES[muted];
   const { unheard } = roomVoice();
-  // This counts more than a mute, since unmuting would not help.
+  // The missing connection counts more than a mute, since unmuting would not help.
   if (!isMicConnected() || unheard === 'no way')
     return AUDIBILITIES[doorOf(joinState) ? 'at the door' : 'no way'];
   if (muted) return AUDIBILITIES[muted === 'in a call' ? 'by the user' : muted];

@@ -21,7 +21,7 @@ export const HEARD_LEVEL = 10;
 interface MicPlace {
   readonly nickname: Nickname;
   readonly isOwn: boolean;
-  /** undefined if they aren't in the member list. */
+  /** undefined for somebody who isn't in the member list. */
   readonly member: Member | undefined;
 }
 
@@ -33,12 +33,12 @@ export interface MicSpeaker extends MicPlace {
   readonly isHeard: boolean;
   /** How loud the server hears them, from 0 to 100. */
   readonly level: number;
-  /** For somebody who isn't in the member list. */
+  /** The avatar of somebody who isn't in the member list. */
   readonly avatarIcon: string;
 }
 
 export interface MicWaiting extends MicPlace {
-  /** Starts at 1. */
+  /** The place in the queue, from 1. */
   readonly position: number;
 }
 
@@ -94,12 +94,12 @@ function reportedQueue(): readonly MicWaiting[] {
   });
 }
 
-/** The speakers without the entries for empty places. */
+/** The reported speakers, without the entries that stand for empty places. */
 function occupiedPlaces(): readonly JsonObject[] {
   return model.room.micHolders.filter((holder) => !truthOf(holder.empty));
 }
 
-/** From 0 to 3, null for somebody without a seat. */
+/** The index of the seat from 0 to 3, null for somebody without a seat. */
 function seatOf({ idx, slot }: JsonObject): number | null {
   return (
     [integerOrNull(idx) ?? -1, integerOf(slot) - 1].find((seat) => SEATS.includes(seat)) ?? null

@@ -56,7 +56,7 @@ export interface Moment {
   readonly now: number;
   /** The id of the current connection. */
   readonly connection: string;
-  /** Whether the user is in a private call. */
+  /** The user is in a private call. */
   readonly isAlone: boolean;
   readonly isSeen: boolean;
 }

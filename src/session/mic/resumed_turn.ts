@@ -13,9 +13,9 @@ import { changeTurn, isOfLastConnection } from './own_turn';
 const MAX_ABSENCE_MS = 120_000;
 /** How often the time is saved at which the user last spoke or waited. */
 const PRESENCE_NOTE_MS = 20_000;
-/** By then, a room has reported who is speaking. */
+/** The time in which a room reports who is speaking. */
 const FIRST_REPORT_DELAY_MS = 3000;
-/** By then, a mic that was given back has reached the next speaker. */
+/** The time in which a mic that was given back reaches the next speaker. */
 const HANDOVER_DELAY_MS = 1000;
 
 /**

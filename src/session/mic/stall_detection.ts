@@ -3,11 +3,14 @@ import type { RoomSession } from '../room_session';
 import type { Scope } from '../scope';
 
 const CHECK_MS = 1000;
-/** After this time without data, the server is sent a ping. */
+/** After this time without data, the client pings the server. */
 const PING_AFTER_MS = 3000;
-/** By then, the reply to the ping has usually arrived. */
+/** After this time, the reply to the ping should have arrived: the server counts as silent. */
 const SILENT_AFTER_MS = 7000;
-/** A bad network retransmits lost data at growing intervals, so that it can arrive this late. */
+/**
+ * After this time, the connection is dropped. Not sooner, since a bad network retransmits lost data at
+ * growing intervals, and it can arrive this late.
+ */
 const DEAD_AFTER_MS = 15_000;
 
 /**

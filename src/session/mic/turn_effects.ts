@@ -20,7 +20,7 @@ import { roomVoice } from './room_voice';
 
 const MIN_SOUND_GAP_MS = 650;
 const NOTIFICATION_TAG = 'mic';
-/** By then, the chat shows why a turn has ended, if the server says so. */
+/** Gives the chat time to show why a turn has ended, if the server says so. */
 const ANNOUNCEMENT_DELAY_MS = 1000;
 
 /** Reacts to the user's turn: opens, mutes and closes their microphone, and notifies them. */

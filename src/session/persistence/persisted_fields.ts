@@ -11,9 +11,9 @@ type Persistence =
   | 'kept'
   /** Like 'kept', but saved after a delay, since typing and game moves change it in quick succession. */
   | 'kept after a pause'
-  /** By `persisted_lines`, since there can be many. */
+  /** Stored by `persisted_lines`, since there can be many. */
   | 'kept line by line'
-  /** By `connection/persisted_place`, since other tabs may show something else. */
+  /** Stored by `connection/persisted_place`, since other tabs may show something else. */
   | 'kept by the tab'
   | 'told again by the server'
   /** A busy public chat, for example, would be too much for a phone to store. */

@@ -13,7 +13,6 @@ interface PersistedLine {
  * written again.
  */
 export class PersistedLines {
-  /** By the key of the line. */
   private readonly byKey = new Map<number, PersistedLine>();
   private lastNumber = 0;
 
@@ -26,7 +25,7 @@ export class PersistedLines {
     return numbers.flatMap((number) => {
       const stored = this.box.read(this.storageKeyOf(number)) as unknown as PrivateLine | undefined;
       if (!stored) return [];
-      // Keys are valid only within one page.
+      // Line keys are valid only within one page.
       const line = { ...complete(stored, DEFAULT_LINES[stored.kind]), key: newLineKey() };
       this.byKey.set(line.key, { number, written: line });
       this.lastNumber = Math.max(this.lastNumber, number);

@@ -96,7 +96,7 @@ export const persistedStay = {
     persistedStay.release();
     // The box finishes what is still being written before it removes anything.
     if (last) await removeStay(last.box, last.id);
-    // The stay may not have been restored, or not yet.
+    // Also deletes a stay that wasn't restored, for example because the user left too soon.
     if (isOurs && !last?.box.isPersistent) await removeUnclaimed(belongsTo(room));
   },
 
@@ -158,7 +158,7 @@ function findStay(box: StorageBox, room: RoomState, isBack: boolean): StoredStay
 
 type StoredStay = PersistedStay & { readonly id: string };
 
-/** Keys with a slash are those of the lines. */
+/** Keys with a slash belong to the lines of a stay. */
 function storedStays(box: StorageBox): StoredStay[] {
   const ids = box.keys.filter((key) => !key.includes('/'));
   return ids.map((id) => {

@@ -85,7 +85,7 @@ export const DEFAULT_LINES: {
   local: { kind: 'local', key: 0, time: 0, conversationId: 0, isUnseen: false, body: '' },
 };
 
-/** These can be part of records of several kinds. */
+/** The defaults of records that are part of others. */
 const NESTED_DEFAULTS: { readonly media: Media; readonly reply: Reply; readonly look: Look } = {
   media: { kind: 'photo', url: '', thumbnailUrl: '', id: '', title: '', durationMs: 0 },
   reply: { name: asNickname(''), text: '' },
@@ -104,7 +104,7 @@ export function complete<Whole extends object>(stored: Partial<Whole>, defaults:
   const completed: Whole & NestedRecords = { ...defaults, ...stored };
   if (completed.media) completed.media = { ...NESTED_DEFAULTS.media, ...completed.media };
   if (completed.reply) completed.reply = { ...NESTED_DEFAULTS.reply, ...completed.reply };
-  // Lines once contained nothing of the look but the tier.
+  // Older versions stored only the tier of a sender's look, in the line itself.
   if (completed.look)
     completed.look = {
       ...NESTED_DEFAULTS.look,
@@ -114,7 +114,7 @@ export function complete<Whole extends object>(stored: Partial<Whole>, defaults:
   return completed;
 }
 
-/** The same for a field of the stay, whether it has one record or many. */
+/** The same as `complete` for a field of the stay, whether it has one record or many. */
 export function completeField(stored: unknown, defaults: unknown): unknown {
   if (!(stored && defaults)) return stored;
   if (!Array.isArray(defaults)) return complete(stored, defaults);

@@ -31,7 +31,7 @@ export interface PersistedStay {
 }
 
 const HOUR_MS = 3_600_000;
-/** For changes in quick succession, such as typing. */
+/** The delay for changes in quick succession, such as typing. */
 const TYPING_DELAY_MS = 300;
 
 /** Stores what the user has in the room whenever it changes. */

@@ -17,8 +17,8 @@ import type { MessageHandlers, RoomSession } from '../room_session';
 import { appendSystemLine } from '../system_lines';
 
 /**
- * By the codes, reasons and moderation actions that the app knows. Everything else that servers send
- * counts as temporary.
+ * The kinds of removal, by the codes, reasons and moderation actions that the app knows. Everything
+ * else that servers send counts as temporary.
  */
 const REMOVALS_BY_CODE: Readonly<Record<string, Removal | undefined>> = {
   ...Object.fromEntries(REMOVALS.map((measure) => [measure.toUpperCase(), 'banned'])),

@@ -10,12 +10,12 @@ import {
 } from '../../text/lenient_json';
 import { roomLabel } from '../../text/room_label';
 
-// These values are sent as their index in the list.
+// The server sends these values as their index in the list.
 const POLICIES: readonly Policy[] = ['everybody', 'members', 'admins', 'nobody'];
 export const TALK_POLICIES: readonly RoomSettings['talkPolicy'][] = [...POLICIES, 'fourSeats'];
 export const LOCKS: readonly RoomLock[] = ['open', 'closed', 'door'];
 
-/** Some servers put the alpha value in front. */
+/** Some servers put the alpha value in front of the color. */
 const COLOR = /^#?([0-9a-f]{2})?[0-9a-f]{6}$/i;
 const LEGACY_GRAY = '#AFAFAF';
 /** Neither the server nor the user has set whether these groups are allowed. */
