@@ -183,9 +183,9 @@ export class MicMesh {
     // Playing a voice costs battery even while nothing arrives.
     const isExpected = link?.isConnected && speakers.includes(nameId) && nameId !== heardInCall;
     const receiver = isExpected ? link.receiverOf('audio') : null;
-    const known = this.voices.get(nameId);
-    if ((known?.incoming.receiver ?? null) === receiver) return;
-    known?.player.close();
+    const current = this.voices.get(nameId);
+    if ((current?.incoming.receiver ?? null) === receiver) return;
+    current?.player.close();
     this.voices.delete(nameId);
     if (!receiver) return;
     this.voices.set(nameId, {

@@ -194,26 +194,29 @@ test.each([
 test.each([
   [true, ['bye', 'offer']],
   [false, ['bye', 'renegotiate']],
-])('a connected link without the expected track is set up again', async (isLeading, words) => {
-  direction = 'sendonly';
-  createLink(isLeading);
-  await wait(1);
-  receive(isLeading ? 'answer' : 'offer');
-  await wait(1);
-  connections[0]!.connectionState = 'connected';
-  sent = [];
-  link.update();
-  await wait(1);
-  expect(sent).toEqual([]);
-  direction = 'sendrecv';
-  await wait(1);
-  expect(sent).toEqual(words);
-  receive(isLeading ? 'answer' : 'offer');
-  await wait(1);
-  connections[1]!.connectionState = 'connected';
-  await wait(10);
-  expect(sent.slice(2)).toEqual(isLeading ? [] : ['answer']);
-});
+])(
+  'a connected link without the expected track is set up again',
+  async (isLeading, expectedSignals) => {
+    direction = 'sendonly';
+    createLink(isLeading);
+    await wait(1);
+    receive(isLeading ? 'answer' : 'offer');
+    await wait(1);
+    connections[0]!.connectionState = 'connected';
+    sent = [];
+    link.update();
+    await wait(1);
+    expect(sent).toEqual([]);
+    direction = 'sendrecv';
+    await wait(1);
+    expect(sent).toEqual(expectedSignals);
+    receive(isLeading ? 'answer' : 'offer');
+    await wait(1);
+    connections[1]!.connectionState = 'connected';
+    await wait(10);
+    expect(sent.slice(2)).toEqual(isLeading ? [] : ['answer']);
+  },
+);
 
 test('a link that never delivers the expected track is kept after three attempts', async () => {
   direction = 'sendonly';

@@ -32,7 +32,7 @@ export interface DeviceStorage {
    * An area whose values are encrypted on the device, with a key that can't leave it. With `anew`,
    * reads the values again, to include what another copy of the app has only just written.
    */
-  openEncrypted(name: string, how?: { readonly anew: boolean }): Promise<StorageBox>;
+  openEncrypted(name: string, options?: { readonly anew: boolean }): Promise<StorageBox>;
   /** Like `openEncrypted`, but for this tab alone: the area survives reloads, and is deleted with the tab. */
   openForTab(name: string): Promise<StorageBox>;
   /**

@@ -7,7 +7,7 @@ export interface LiveMedia {
   readonly canShareScreen: boolean;
   connect(configuration: RTCConfiguration): RTCPeerConnection;
   /** Opens the microphone or camera. Rejects if it can't be opened or the user denies access. */
-  open(wish: MediaStreamConstraints): Promise<MediaStream>;
+  open(constraints: MediaStreamConstraints): Promise<MediaStream>;
   /** Asks the user which part of the screen to share. Rejects if the user declines. */
   openScreen(): Promise<MediaStream>;
   countCameras(): Promise<number>;

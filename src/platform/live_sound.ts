@@ -39,7 +39,7 @@ export interface LiveSound {
    * must still be closed then.
    */
   record(
-    wish: Readonly<Record<string, boolean>>,
+    constraints: Readonly<Record<string, boolean>>,
     port: MessagePort | null,
     onLost: () => void,
   ): Promise<Recording>;

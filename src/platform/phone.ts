@@ -30,7 +30,7 @@ export interface Phone {
   /** The listener receives whether the app is in the foreground: immediately, and after each change. */
   onForegroundChange(listener: (foreground: boolean) => void): void;
   /** Opens the microphone or camera briefly. Rejects with the same errors as opening it for use. */
-  probeMedia(wish: MediaWish): Promise<void>;
+  probeMedia(request: MediaWish): Promise<void>;
   /** Lets the user pick a picture. Resolves with null if they pick none. */
   pickImage(): Promise<File | null>;
   /**

@@ -50,8 +50,8 @@ export class FakePhone implements Phone {
     listener(true);
   }
 
-  async probeMedia(wish: MediaWish): Promise<void> {
-    this.probes.push(wish);
+  async probeMedia(request: MediaWish): Promise<void> {
+    this.probes.push(request);
     if (!this.mediaWorks) throw new DOMException('Permission denied', 'NotAllowedError');
   }
 
