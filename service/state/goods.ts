@@ -99,7 +99,7 @@ const entrance: Good = ({ state, account, product, until }) => {
   const isOwned = account.services.some(
     ({ productId, lastDay }) => productId === product.id && lastDay === null,
   );
-  // Only a permanent effect can't be bought again: limited ones can, also before they expire.
+  // A permanent effect can't be bought twice. Limited ones can, even before they expire.
   if (isOwned) {
     throw new Refusal('SERVICE_ALREADY_OWNED');
   }
