@@ -2,10 +2,10 @@ import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
 import { iconOutlines } from './build/icon_outlines.ts';
 import { inlineStyle } from './build/inline_style.ts';
-import { noCircles } from './build/no_circles.ts';
-import { patientImports } from './build/patient_imports.ts';
+import { noCircularChunks } from './build/no_circular_chunks.ts';
 import { precompress } from './build/precompress.ts';
 import { preloadStart } from './build/preload_start.ts';
+import { retryImports } from './build/retry_imports.ts';
 
 export default defineConfig({
   plugins: [
@@ -13,8 +13,8 @@ export default defineConfig({
     iconOutlines(),
     inlineStyle(),
     preloadStart(),
-    noCircles(),
-    patientImports(),
+    noCircularChunks(),
+    retryImports(),
     precompress(),
   ],
   build: {

@@ -3,7 +3,7 @@ import { BlockList } from 'node:net';
 import { networkInterfaces } from 'node:os';
 
 /** Unspecified, loopback and link-local addresses: they always lead to this machine or its direct neighbors. */
-export const inner = rangesOf([
+export const localRanges = rangesOf([
   ...['0.0.0.0/8', '127.0.0.0/8', '169.254.0.0/16'],
   ...['::/128', '::1/128', 'fe80::/10'],
 ]);
@@ -25,7 +25,7 @@ export function isPublic({ address, family }: LookupAddress): boolean {
   return publicIpv6.check(address, 'ipv6') && !reservedIpv6.check(address, 'ipv6');
 }
 
-export function includes(ranges: BlockList, { address, family }: LookupAddress): boolean {
+export function isInRanges(ranges: BlockList, { address, family }: LookupAddress): boolean {
   return ranges.check(address, family === 6 ? 'ipv6' : 'ipv4');
 }
 
@@ -33,7 +33,7 @@ export function includes(ranges: BlockList, { address, family }: LookupAddress):
  * The addresses of this machine, or its subnets. Read at each call, since they can change
  * while the gateway runs.
  */
-export function ownRanges(scope: 'machine' | 'network'): BlockList {
+export function interfaceRanges(scope: 'machine' | 'network'): BlockList {
   const interfaces = Object.values(networkInterfaces()).flatMap((all) => all ?? []);
   return rangesOf(
     interfaces.map(({ address, family, cidr }) =>

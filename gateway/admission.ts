@@ -15,7 +15,7 @@ export async function admit<Reply>(
 ): Promise<Reply> {
   const { url: urlText = '' } = request.query;
   if (!URL.canParse(urlText)) throw new Failure('denied', `Not an address: ${urlText}`);
-  const release = limits.enter(request.ip);
+  const release = limits.acquire(request.ip);
   if (!release) throw new Failure('limit', 'Too many requests at once');
   const closed = new Promise((resolve) => reply.raw.once('close', resolve));
   const upstreamReply = send(new URL(urlText));

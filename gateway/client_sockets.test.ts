@@ -4,13 +4,13 @@ import { text } from 'node:stream/consumers';
 import { setTimeout as pause } from 'node:timers/promises';
 import { afterEach, expect, test, vi } from 'vitest';
 import type { GatewayOptions } from './server';
-import { endAll, openGateway, startHttp } from './testing';
+import { cleanUp, openGateway, startHttp } from './testing';
 
 const sockets: Socket[] = [];
 
 afterEach(async () => {
   for (const socket of sockets.splice(0)) socket.destroy();
-  await endAll();
+  await cleanUp();
 });
 
 async function open(options: Partial<GatewayOptions>) {

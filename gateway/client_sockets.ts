@@ -1,14 +1,14 @@
 import type { Socket } from 'node:net';
 import type { FastifyInstance } from 'fastify';
 import { Failure } from './failure';
-import { fail } from './http_tunnel';
+import { sendFailure } from './http_tunnel';
 import type { Limits } from './limits';
 
 /**
  * Limits the open sockets of each client, also those without a request. A socket counts for its
  * remote address until a request on it names the client behind a reverse proxy.
  */
-export function boundSockets(app: FastifyInstance, limits: Limits): void {
+export function limitSockets(app: FastifyInstance, limits: Limits): void {
   const releases = new WeakMap<Socket, () => void>();
 
   function release(socket: Socket) {
@@ -18,7 +18,7 @@ export function boundSockets(app: FastifyInstance, limits: Limits): void {
 
   function acquire(socket: Socket, client: string): boolean {
     release(socket);
-    const releaseSlot = limits.enter(client);
+    const releaseSlot = limits.acquire(client);
     if (releaseSlot) releases.set(socket, releaseSlot);
     return releaseSlot !== undefined;
   }
@@ -30,6 +30,9 @@ export function boundSockets(app: FastifyInstance, limits: Limits): void {
   app.addHook('onRequest', async ({ ip, socket }, reply) => {
     if (ip === socket.remoteAddress || acquire(socket, ip)) return;
     // Otherwise the socket would stay open for the rest of the request.
-    return fail(reply.header('connection', 'close'), new Failure('limit', 'Too many connections'));
+    return sendFailure(
+      reply.header('connection', 'close'),
+      new Failure('limit', 'Too many connections'),
+    );
   });
 }

@@ -3,8 +3,8 @@ import { once } from 'node:events';
 import { createServer } from 'node:net';
 import { networkInterfaces } from 'node:os';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
-import { findAddresses, type NamedBy } from './dns_lookup';
-import { endAll, listen, openGateway, openTunnel, startHttp, startServiceWith } from './testing';
+import { findAddresses, type HostSource } from './dns_lookup';
+import { cleanUp, listen, openGateway, openTunnel, startHttp, startServiceWith } from './testing';
 
 const names: Record<string, string[]> = {
   'far.test': ['198.51.100.1'],
@@ -29,7 +29,7 @@ vi.mock(import('node:dns/promises'), async (importOriginal) => {
   return { ...actual, lookup } as typeof actual;
 });
 
-afterEach(endAll);
+afterEach(cleanUp);
 
 test('only the settings can open this machine, whatever a DNS name points to', async () => {
   const cases: [host: string, service: string[], settings: string[]][] = [
@@ -46,8 +46,8 @@ test('only the settings can open this machine, whatever a DNS name points to', a
     ['::ffff:127.0.0.1', [], ['::ffff:127.0.0.1']],
     ['::', [], ['::']],
   ];
-  const find = (host: string, namedBy: NamedBy) =>
-    findAddresses(host, namedBy).then(
+  const find = (host: string, hostSource: HostSource) =>
+    findAddresses(host, hostSource).then(
       (found) => found.map(({ address }) => address),
       ({ kind }) => (kind === 'denied' ? [] : kind),
     );

@@ -1,14 +1,14 @@
 import type { LookupAddress } from 'node:dns';
 import { lookup, Resolver } from 'node:dns/promises';
 import { isIP, type LookupFunction } from 'node:net';
-import { includes, inner, isPublic, ownRanges } from './address_ranges';
+import { interfaceRanges, isInRanges, isPublic, localRanges } from './address_ranges';
 import { Failure } from './failure';
 
 /**
  * Who named a host: this gateway's settings, the service itself, or anybody, such as the author of
  * a message that links to a picture. The addresses that are allowed for the host depend on it.
  */
-export type NamedBy = 'settings' | 'service' | 'anybody';
+export type HostSource = 'settings' | 'service' | 'anybody';
 
 /** Doesn't use Node's small thread pool, where lookups for dead links would delay those for the service. */
 const resolver = new Resolver({ timeout: 3_000, tries: 2 });
@@ -19,27 +19,32 @@ const resolver = new Resolver({ timeout: 3_000, tries: 2 });
  * `localhost`. A server that shares this machine under its public name must be in the settings,
  * too. A host named by anybody must be on the public internet, outside the subnets of this machine.
  */
-export async function findAddresses(host: string, namedBy: NamedBy): Promise<LookupAddress[]> {
-  const found = await (namedBy === 'anybody' ? resolve(host) : lookup(host, { all: true })).catch(
-    (error) => {
-      throw Failure.from(error);
-    },
-  );
-  const ownAddresses = ownRanges(namedBy === 'anybody' ? 'network' : 'machine');
+export async function findAddresses(
+  host: string,
+  hostSource: HostSource,
+): Promise<LookupAddress[]> {
+  const found = await (hostSource === 'anybody'
+    ? resolve(host)
+    : lookup(host, { all: true })
+  ).catch((error) => {
+    throw Failure.from(error);
+  });
+  const ownAddresses = interfaceRanges(hostSource === 'anybody' ? 'network' : 'machine');
   const allowed = found.filter((address) => {
-    if (namedBy === 'anybody') return isPublic(address) && !includes(ownAddresses, address);
-    if (includes(inner, address)) return namedBy === 'settings' && isAddressOrLocalhost(host);
-    return namedBy === 'settings' || !includes(ownAddresses, address);
+    if (hostSource === 'anybody') return isPublic(address) && !isInRanges(ownAddresses, address);
+    if (isInRanges(localRanges, address))
+      return hostSource === 'settings' && isAddressOrLocalhost(host);
+    return hostSource === 'settings' || !isInRanges(ownAddresses, address);
   });
   if (!allowed.length) {
-    const network = namedBy === 'anybody' ? 'a network that is not public' : 'this machine';
+    const network = hostSource === 'anybody' ? 'a network that is not public' : 'this machine';
     throw new Failure('denied', `${host} leads to ${network}, which the settings do not name`);
   }
   return allowed;
 }
 
 /** Makes a socket connect to the addresses that were checked: a second lookup could return others. */
-export function lookupOf(addresses: LookupAddress[]): LookupFunction {
+export function fixedLookup(addresses: LookupAddress[]): LookupFunction {
   const [{ address, family }] = addresses as [LookupAddress];
   return (_host, { all }, done) => (all ? done(null, addresses) : done(null, address, family));
 }

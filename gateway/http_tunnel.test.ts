@@ -1,9 +1,9 @@
 import { text } from 'node:stream/consumers';
 import { setTimeout as pause } from 'node:timers/promises';
 import { afterEach, expect, test } from 'vitest';
-import { endAll, openGateway, startHttp, startUntrustedHttps } from './testing';
+import { cleanUp, openGateway, startHttp, startUntrustedHttps } from './testing';
 
-afterEach(endAll);
+afterEach(cleanUp);
 
 function fetchThrough(gateway: string, url: string, options?: RequestInit): Promise<Response> {
   return fetch(`${gateway}/tunnel/http?url=${encodeURIComponent(url)}`, options);

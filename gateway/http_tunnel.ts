@@ -5,7 +5,7 @@ import { admit } from './admission';
 import { Failure } from './failure';
 import type { Limits } from './limits';
 import type { Targets } from './targets';
-import { ask } from './upstream';
+import { requestUpstream } from './upstream';
 
 const FORWARDED_PREFIX = 'x-send-';
 /**
@@ -32,7 +32,7 @@ export function serveHttpTunnel(app: FastifyInstance, targets: Targets, limits: 
     const body = request.body as Readable | undefined;
     try {
       const upstreamReply = await admit(request, reply, limits, (url) =>
-        ask(url, {
+        requestUpstream(url, {
           method: request.method,
           headers: {
             ...headersToSend(request.headers),
@@ -41,7 +41,7 @@ export function serveHttpTunnel(app: FastifyInstance, targets: Targets, limits: 
           body,
           signal: abort.signal,
           client: request.ip,
-          whoNames: targets.ofService,
+          getHostSource: targets.serviceHostSource,
         }),
       );
       for (const name of ['content-type', 'content-encoding']) {
@@ -51,7 +51,7 @@ export function serveHttpTunnel(app: FastifyInstance, targets: Targets, limits: 
       return reply.code(upstreamReply.statusCode!).header('x-tunnel', 'reply').send(upstreamReply);
     } catch (error) {
       body?.unpipe().resume();
-      return fail(reply, Failure.from(error));
+      return sendFailure(reply, Failure.from(error));
     }
   });
 }
@@ -78,7 +78,7 @@ function bodyLengthHeader({ 'content-length': length }: IncomingHttpHeaders): Ou
   return length === undefined ? { 'transfer-encoding': 'chunked' } : { 'content-length': length };
 }
 
-export function fail(reply: FastifyReply, { kind, message }: Failure): FastifyReply {
+export function sendFailure(reply: FastifyReply, { kind, message }: Failure): FastifyReply {
   const denied = kind === 'denied';
   return reply
     .code(denied ? 403 : 502)

@@ -4,7 +4,7 @@ import { Limits } from './limits';
 /** Takes places for an address until there are none left for it, and returns their number. */
 function acquireAll(limits: Limits, address: string): number {
   let count = 0;
-  while (limits.enter(address)) count++;
+  while (limits.acquire(address)) count++;
   return count;
 }
 
@@ -27,8 +27,8 @@ test('keeps places for new clients when several networks have used up their shar
 
 test('a released place can be taken again', () => {
   const limits = new Limits(2);
-  const release = limits.enter('192.0.2.1')!;
-  expect(limits.enter('192.0.2.1')).toBeUndefined();
+  const release = limits.acquire('192.0.2.1')!;
+  expect(limits.acquire('192.0.2.1')).toBeUndefined();
   release();
-  expect(limits.enter('192.0.2.1')).toBeDefined();
+  expect(limits.acquire('192.0.2.1')).toBeDefined();
 });

@@ -8,7 +8,7 @@ export class Limits {
   constructor(private readonly max: number) {}
 
   /** Takes some places and returns a function that releases them; undefined if too few are left for the client. */
-  enter(address: string, places = 1): (() => void) | undefined {
+  acquire(address: string, places = 1): (() => void) | undefined {
     const client = subnetOf(address);
     const count = (this.countByClient.get(client) ?? 0) + places;
     // A whole mobile network may share one address, so clients have no fixed limit: each may use as

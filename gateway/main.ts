@@ -48,9 +48,9 @@ try {
 }
 
 async function startLocalService(): Promise<RunningService> {
-  const { startService, USUAL_PORTS } = await import('../service/service');
+  const { startService, DEFAULT_PORTS } = await import('../service/service');
   return startService({
-    ...USUAL_PORTS,
+    ...DEFAULT_PORTS,
     sendMail: ({ to, text }) => console.log(`Mail to ${to}: ${text}`),
   });
 }

@@ -4,8 +4,8 @@ import { createServer } from 'node:net';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { logOutages } from './outages';
 import {
-  endAll,
-  kindOf,
+  cleanUp,
+  firstEventOf,
   listen,
   openGateway,
   openTunnel,
@@ -30,7 +30,7 @@ beforeEach(async () => {
 
 afterEach(async () => {
   vi.useRealTimers();
-  await endAll();
+  await cleanUp();
 });
 
 test('logs each outage and each recovery of a server once', async () => {
@@ -48,7 +48,7 @@ test('logs each outage and each recovery of a server once', async () => {
   const gateway = await openGateway({ serviceUrl: config, webUrl: `http://${serverNames[0]}` });
   const connectToBoth = async () => {
     await fetch(`${gateway}/tunnel/http?url=http://${serverNames[0]}/`);
-    await kindOf(gateway, ports[1]);
+    await firstEventOf(gateway, ports[1]);
   };
   await connectToBoth();
   expect(log).toEqual([]);
@@ -113,14 +113,14 @@ test("logs which host name can't be resolved or isn't allowed", async () => {
   const gateway = await openGateway({
     serviceUrl: await startHttp((_request, response) => response.end(JSON.stringify({ data }))),
   });
-  expect(await kindOf(gateway, 41000, 'nowhere.invalid')).toBe('dns');
+  expect(await firstEventOf(gateway, 41000, 'nowhere.invalid')).toBe('dns');
   await openTunnel(gateway, '/tunnel/udp?host=127.1').closed;
   expect(log).toEqual([
     expect.stringMatching(/^The realtime server cannot be reached: .* nowhere.invalid$/),
     expect.stringMatching(/^The voice relay cannot be reached: 127.1 leads to this machine/),
   ]);
   // A page that requests a host outside the service is no outage.
-  expect(await kindOf(gateway, 41000, 'elsewhere.invalid')).toBe('denied');
+  expect(await firstEventOf(gateway, 41000, 'elsewhere.invalid')).toBe('denied');
   expect(log).toHaveLength(2);
 });
 
@@ -131,7 +131,7 @@ test('logs which setting allows a realtime server without TLS', async () => {
     serviceUrl: await startServiceWith(port),
     realtimeHost: '127.1',
   });
-  expect(await kindOf(gateway, port, '127.1')).toBe('tls');
+  expect(await firstEventOf(gateway, port, '127.1')).toBe('tls');
   expect(log).toEqual([expect.stringMatching(`127.1:${port} .*REALTIME_TLS=off`)]);
 });
 

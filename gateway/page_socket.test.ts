@@ -1,6 +1,6 @@
 import { createServer } from 'node:net';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { endAll, listen, openGateway, openTunnel, startServiceWith } from './testing';
+import { cleanUp, listen, openGateway, openTunnel, startServiceWith } from './testing';
 
 const MINUTE = 60_000;
 const STEP = 5_000;
@@ -9,7 +9,7 @@ beforeEach(() => void vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'
 
 afterEach(async () => {
   vi.useRealTimers();
-  await endAll();
+  await cleanUp();
 });
 
 test('pings only idle connections, and ends them once the page no longer responds', async () => {

@@ -1,6 +1,6 @@
 import type { Socket } from 'node:net';
 import type { WebSocket } from 'ws';
-import type { LastEvent, TunnelEvent } from '../src/platform/web/tunnel_protocol';
+import type { EndEvent, TunnelEvent } from '../src/platform/web/tunnel_protocol';
 import type { Failure } from './failure';
 
 /** Proxies close connections that are idle for a minute. */
@@ -12,8 +12,8 @@ export function sendEvent(page: WebSocket, event: TunnelEvent): void {
 }
 
 /** Sends the last event of a tunnel and closes the socket. Everything sent before still reaches the page. */
-export function finish(page: WebSocket, lastEvent: { type: 'end' } | Failure): void {
-  const event: LastEvent =
+export function endTunnel(page: WebSocket, lastEvent: { type: 'end' } | Failure): void {
+  const event: EndEvent =
     'kind' in lastEvent
       ? { type: 'error', kind: lastEvent.kind, message: lastEvent.message }
       : lastEvent;

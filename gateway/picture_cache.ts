@@ -102,7 +102,7 @@ export class PictureCache {
       // Only whole blocks are reserved: a picture sent byte by byte would fill `releases`.
       const missing = diskBytes(size) - reserved;
       if (missing === 0) return;
-      const release = this.incomingBytes.enter(client, missing);
+      const release = this.incomingBytes.acquire(client, missing);
       if (!release) throw new TooManyPictures(client);
       reserved += missing;
       releases.push(release);

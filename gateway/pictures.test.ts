@@ -4,10 +4,10 @@ import type { ServerResponse } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { endAll, openGateway, startHttp } from './testing';
-import { pngOf } from './testing_picture';
+import { cleanUp, openGateway, startHttp } from './testing';
+import { createPng } from './testing_picture';
 
-const PNG = pngOf(1);
+const PNG = createPng(1);
 
 let directory: string;
 let requestedPaths: string[];
@@ -31,7 +31,7 @@ beforeEach(async () => {
 });
 
 afterEach(async () => {
-  await endAll();
+  await cleanUp();
   await rm(directory, { recursive: true, force: true });
 });
 
@@ -90,7 +90,7 @@ test('serves no picture that takes too much memory, and no old copy of it', asyn
   await (await picture('/a.png')).arrayBuffer();
   const [file = ''] = await readdir(directory);
   await utimes(join(directory, file), 0, 0);
-  customReply = (response) => response.end(pngOf(16_000));
+  customReply = (response) => response.end(createPng(16_000));
 
   const restarted = await open();
   for (const _ of ['asks', 'remembers']) {

@@ -5,11 +5,11 @@ import { PICTURE_TYPES, pictureType } from '../src/platform/pictures/picture_typ
 import { subnetOf } from '../src/text/ip_subnet';
 import { admit } from './admission';
 import { Failure } from './failure';
-import { fail } from './http_tunnel';
+import { sendFailure } from './http_tunnel';
 import type { Limits } from './limits';
 import { type PictureCache, type StoredPicture, TooManyPictures } from './picture_cache';
 import type { Targets } from './targets';
-import { ask } from './upstream';
+import { requestUpstream } from './upstream';
 
 const FETCH_TIMEOUT_MS = 30_000;
 /** Shorter, since there is an old copy to show. */
@@ -48,7 +48,7 @@ export function servePictures(
         .header('cache-control', 'private, max-age=86400')
         .send(createReadStream(path));
     } catch (error) {
-      return fail(reply, Failure.from(error));
+      return sendFailure(reply, Failure.from(error));
     }
   });
 }
@@ -64,7 +64,7 @@ class Pictures {
 
   async get(url: URL, client: string): Promise<StoredPicture> {
     const stored = await this.cache.find(url.href);
-    const freshMs = this.targets.ofService(url) ? SERVICE_FRESH_MS : FRESH_MS;
+    const freshMs = this.targets.serviceHostSource(url) ? SERVICE_FRESH_MS : FRESH_MS;
     if (stored && Date.now() - stored.fetchedAt < freshMs) return stored;
     try {
       return await this.loadOnce(url, client);
@@ -108,11 +108,11 @@ class Pictures {
 
   private async load(url: URL, client: string): Promise<StoredPicture> {
     const oldCopy = await this.cache.find(url.href);
-    const reply = await ask(url, {
+    const reply = await requestUpstream(url, {
       headers: { accept: PICTURE_TYPES.join() },
       signal: AbortSignal.timeout(oldCopy ? REFRESH_TIMEOUT_MS : FETCH_TIMEOUT_MS),
       client,
-      whoNames: this.targets.ofWeb,
+      getHostSource: this.targets.mediaHostSource,
     });
     if (reply.statusCode !== 200) {
       reply.destroy();
@@ -131,7 +131,7 @@ class Pictures {
   private requirePictureType(file: Buffer, url: URL): string {
     const type = pictureType(file);
     if (!type) throw new Failure('denied', 'Not a picture');
-    const isTrusted = type === 'image/svg+xml' && this.targets.ofService(url);
+    const isTrusted = type === 'image/svg+xml' && this.targets.serviceHostSource(url);
     if (!isTrusted && decodedSize(file)! > MAX_DECODED_BYTES) {
       this.cache.remove(url.href);
       throw new Failure('limit', 'The picture takes too much memory');

@@ -1,6 +1,6 @@
 import type { Socket } from 'node:net';
 import { expect, test } from 'vitest';
-import { readFirstLine } from '../service/protocol/client_address';
+import { readProxyLine } from '../service/protocol/client_address';
 import { isOwnProxy, proxyLine } from './proxy_protocol';
 
 test.each([
@@ -25,7 +25,7 @@ test.each([
   'the service can read the line for the client %s at the server %s',
   (clientAddress, remoteAddress, address) => {
     const line = proxyLine(clientAddress, { remoteAddress, remotePort: 41_000 } as Socket);
-    expect(readFirstLine(Buffer.from(line))).toEqual({
+    expect(readProxyLine(Buffer.from(line))).toEqual({
       length: line.length,
       ...(address && { address }),
     });

@@ -4,9 +4,9 @@ import type { ServerResponse } from 'node:http';
 import { createServer } from 'node:net';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import {
-  emptyDirectory,
-  endAll,
-  kindOf,
+  cleanUp,
+  createTempDirectory,
+  firstEventOf,
   listen,
   openGateway,
   openTunnel,
@@ -14,7 +14,7 @@ import {
   startTestGateway,
 } from './testing';
 
-afterEach(endAll);
+afterEach(cleanUp);
 
 beforeEach(() => void vi.spyOn(console, 'error').mockReturnValue());
 
@@ -38,9 +38,9 @@ test('a gateway that starts while the service is down still knows its servers', 
     tcp: { v2: { port: realtime } },
     relay: { udpPorts: { voice: relayPort } },
   });
-  const pictureDirectory = await emptyDirectory();
+  const pictureDirectory = await createTempDirectory();
   const start = () => openGateway({ serviceUrl: service.url, pictureDirectory });
-  expect(await kindOf(await start(), realtime)).toBe('open');
+  expect(await firstEventOf(await start(), realtime)).toBe('open');
 
   // A service that is still starting has no configuration yet.
   const emptyConfigs = [
@@ -52,8 +52,8 @@ test('a gateway that starts while the service is down still knows its servers', 
   for (const data of emptyConfigs) {
     service.data = data;
     const gateway = await start();
-    expect(await kindOf(gateway, realtime)).toBe('open');
-    expect(await kindOf(gateway, 1)).toBe('denied');
+    expect(await firstEventOf(gateway, realtime)).toBe('open');
+    expect(await firstEventOf(gateway, 1)).toBe('denied');
     const { socket, received } = openTunnel(gateway, '/tunnel/udp?host=127.0.0.1');
     await vi.waitFor(() => expect(received).toHaveLength(1));
     const datagramReceived = once(relay, 'message');
@@ -64,8 +64,8 @@ test('a gateway that starts while the service is down still knows its servers', 
 
   service.data = { tcp: { v2: { port: 1 } } };
   const gateway = await start();
-  expect(await kindOf(gateway, 1)).toBe('refused');
-  expect(await kindOf(gateway, realtime)).toBe('denied');
+  expect(await firstEventOf(gateway, 1)).toBe('refused');
+  expect(await firstEventOf(gateway, realtime)).toBe('denied');
 });
 
 test('a gateway that shuts down accepts nothing new, but finishes pending requests', async () => {

@@ -1,8 +1,8 @@
 import { request } from 'node:http';
 import { afterEach, expect, test } from 'vitest';
-import { endAll, openGateway, openTunnel, startHttp } from './testing';
+import { cleanUp, openGateway, openTunnel, startHttp } from './testing';
 
-afterEach(endAll);
+afterEach(cleanUp);
 
 function statusFor(url: string, headers: Record<string, string>): Promise<number | undefined> {
   return new Promise((resolve, reject) => {

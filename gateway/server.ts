@@ -6,11 +6,11 @@ import type { WebSocket } from 'ws';
 import { plainAddress } from '../src/text/ip_subnet';
 import { readServers, type ServerSettings } from './addresses';
 import { serveApp } from './app_files';
-import { boundSockets } from './client_sockets';
+import { limitSockets } from './client_sockets';
 import { Failure } from './failure';
 import { serveHttpTunnel } from './http_tunnel';
 import { Limits } from './limits';
-import { endWhenSilent, finish } from './page_socket';
+import { endTunnel, endWhenSilent } from './page_socket';
 import { PictureCache } from './picture_cache';
 import { servePictures } from './pictures';
 import { isOwnProxy } from './proxy_protocol';
@@ -101,7 +101,7 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
     trustProxy: publicOrigins.length ? isOwnProxy : false,
   });
   // Twice as many sockets as tunnels: a client that has opened too many tunnels can still receive the error.
-  boundSockets(app, new Limits(2 * maxOpen));
+  limitSockets(app, new Limits(2 * maxOpen));
   await app.register(fastifyWebsocket, {
     options: { maxPayload: MAX_MESSAGE_BYTES, perMessageDeflate: COMPRESSION },
     errorHandler: (_error, page) => page.terminate(),
@@ -114,8 +114,8 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
 
   /** Opens a tunnel within the client's limit. Messages from the page wait until it is open. */
   async function openTunnel(page: WebSocket, request: FastifyRequest, open: () => Promise<void>) {
-    const release = limits.enter(request.ip);
-    if (!release) return finish(page, new Failure('limit', 'Too many connections at once'));
+    const release = limits.acquire(request.ip);
+    if (!release) return endTunnel(page, new Failure('limit', 'Too many connections at once'));
     page.once('close', release);
     endWhenSilent(page, request.socket);
     page.pause();
@@ -123,7 +123,7 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
       await open();
       page.resume();
     } catch (error) {
-      finish(page, Failure.from(error));
+      endTunnel(page, Failure.from(error));
     }
   }
 
@@ -140,17 +140,17 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
         const host = (request.query.host ?? '').toLowerCase();
         const port = Number(request.query.port);
         return openTunnel(page, request, async () => {
-          const { namedBy, isSeat } = await targets.findTcp(host, port);
+          const { hostSource, isSeat } = await targets.findTcpTarget(host, port);
           await tunnelTcp(page, {
             host,
             port,
-            namedBy,
+            hostSource,
             // The older room audio sends a plain stream of samples to everybody who
             // connects, and reads nothing.
             secure: realtimeTls && !isSeat,
-            phone: proxyProtocol && !isSeat ? plainAddress(request.ip) : undefined,
-            listens: !isSeat,
-            hold: (bytes) => unsentBytes.enter(request.ip, bytes),
+            clientAddress: proxyProtocol && !isSeat ? plainAddress(request.ip) : undefined,
+            acceptsInput: !isSeat,
+            reserve: (bytes) => unsentBytes.acquire(request.ip, bytes),
           });
         });
       },
@@ -166,7 +166,7 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
       (page, request) => {
         const host = (request.query.host ?? '').toLowerCase();
         return openTunnel(page, request, async () => {
-          const relay = await targets.findUdp(host);
+          const relay = await targets.findRelayAddress(host);
           if (page.readyState !== page.OPEN) return;
           const packs = request.query.packs !== undefined;
           tunnelUdp(page, relay, (port) => targets.allowsUdpPort(port), packs);

@@ -2,10 +2,10 @@ import type { LookupAddress } from 'node:dns';
 import type { Servers } from '../src/platform/network';
 import { isJsonObject, type JsonObject, listOf, objectOf } from '../src/text/lenient_json';
 import { hostOf } from './addresses';
-import { findAddresses, type NamedBy } from './dns_lookup';
+import { CachedServiceData } from './cached_service_data';
+import { findAddresses, type HostSource } from './dns_lookup';
 import { Failure } from './failure';
 import { logOutages } from './outages';
-import { ServiceFacts } from './service_facts';
 
 /** The ports that pages use if the configuration names none. */
 const DEFAULT_TCP_PORT = 41000;
@@ -20,7 +20,7 @@ interface AllowedTargets {
 }
 
 interface TcpTarget {
-  namedBy: NamedBy;
+  hostSource: HostSource;
   /** Whether it is a seat at a room's mic, which only sends audio, and not the realtime server. */
   isSeat: boolean;
 }
@@ -29,8 +29,8 @@ interface TcpTarget {
 export class Targets {
   private readonly origins: Set<string>;
   private readonly hostsInSettings: Set<string>;
-  private readonly allowed: ServiceFacts<AllowedTargets>;
-  private readonly roomNumbers: ServiceFacts<Set<number>>;
+  private readonly allowed: CachedServiceData<AllowedTargets>;
+  private readonly roomNumbers: CachedServiceData<Set<number>>;
 
   /** `directory` stores the last known data of the service. */
   constructor(servers: Servers, directory: string) {
@@ -39,16 +39,16 @@ export class Targets {
     this.hostsInSettings = new Set([servers.realtimeHost, ...hosts]);
     const read = (data: unknown) =>
       isJsonObject(data) ? readAllowed(data, servers.realtimeHost) : undefined;
-    this.allowed = new ServiceFacts(
+    this.allowed = new CachedServiceData(
       new URL('/v1/public/config', servers.api),
-      this.ofService,
+      this.serviceHostSource,
       directory,
       read,
       readAllowed({}, servers.realtimeHost),
     );
-    this.roomNumbers = new ServiceFacts(
+    this.roomNumbers = new CachedServiceData(
       new URL('/v1/public/rooms', servers.api),
-      this.ofService,
+      this.serviceHostSource,
       directory,
       readRoomNumbers,
       new Set(),
@@ -56,21 +56,22 @@ export class Targets {
   }
 
   /** Who named the host of a URL that may receive any kind of request; undefined for all other URLs. */
-  readonly ofService = (url: URL): NamedBy | undefined =>
+  readonly serviceHostSource = (url: URL): HostSource | undefined =>
     this.origins.has(url.origin) ? 'settings' : undefined;
 
   /**
    * Who named the host of a URL from which pictures and videos may be loaded: members link
    * to any site on the web.
    */
-  readonly ofWeb = (url: URL): NamedBy | undefined =>
-    this.ofService(url) ?? (/^https?:$/.test(url.protocol) && !url.port ? 'anybody' : undefined);
+  readonly mediaHostSource = (url: URL): HostSource | undefined =>
+    this.serviceHostSource(url) ??
+    (/^https?:$/.test(url.protocol) && !url.port ? 'anybody' : undefined);
 
   /**
    * Checks whether pages may connect to a TCP server. Rejects with a `Failure` if it doesn't
    * belong to the service.
    */
-  async findTcp(host: string, port: number): Promise<TcpTarget> {
+  async findTcpTarget(host: string, port: number): Promise<TcpTarget> {
     const isRealtime = () => {
       const { hosts, tcpPorts } = this.allowed.current;
       return hosts.has(host) && tcpPorts.has(port);
@@ -78,14 +79,14 @@ export class Targets {
     if (!isRealtime()) await this.allowed.refresh();
     const isSeat = !isRealtime() && (await this.isSeat(host, port));
     if (!isSeat && !isRealtime()) throw unknownHost(host);
-    return { namedBy: this.hostSourceOf(host), isSeat };
+    return { hostSource: this.hostSourceOf(host), isSeat };
   }
 
   /**
    * The address of the relay. Only one is used, since UDP doesn't show whether an address responds.
    * Loads the configuration first, because datagrams can't wait for it.
    */
-  async findUdp(host: string): Promise<LookupAddress> {
+  async findRelayAddress(host: string): Promise<LookupAddress> {
     const isKnown = () => this.allowed.current.hosts.has(host);
     if (!this.allowed.isFromService || !isKnown()) await this.allowed.refresh();
     if (!isKnown()) throw unknownHost(host);
@@ -102,7 +103,7 @@ export class Targets {
     return known;
   }
 
-  private hostSourceOf(host: string): NamedBy {
+  private hostSourceOf(host: string): HostSource {
     return this.hostsInSettings.has(host) ? 'settings' : 'service';
   }
 

@@ -2,10 +2,10 @@ import { once } from 'node:events';
 import { connect, createServer, type Socket } from 'node:net';
 import { setTimeout as pause } from 'node:timers/promises';
 import { afterEach, expect, test, vi } from 'vitest';
-import { readFirstLine } from '../service/protocol/client_address';
-import { endAll, listen, openGateway, openTunnel, startHttp, startServiceWith } from './testing';
+import { readProxyLine } from '../service/protocol/client_address';
+import { cleanUp, listen, openGateway, openTunnel, startHttp, startServiceWith } from './testing';
 
-afterEach(endAll);
+afterEach(cleanUp);
 
 const MANY_BYTES = 64 * 1024 * 1024;
 const CHUNK = Buffer.alloc(64 * 1024);
@@ -183,7 +183,7 @@ test("sends the client's address first to a server that expects it", async () =>
   socket.on('open', () => socket.send(Buffer.from('PROXY TCP4 192.0.2.66 127.0.0.1 1 1\r\n')));
   await vi.waitFor(() => expect(String(Buffer.concat(received))).toContain('192.0.2.66'));
   const bytes = Buffer.concat(received);
-  expect(readFirstLine(bytes)).toMatchObject({ address: '10.0.0.7' });
+  expect(readProxyLine(bytes)).toMatchObject({ address: '10.0.0.7' });
 });
 
 test("rejects connections above a client's limit, until one is closed", async () => {

@@ -3,10 +3,10 @@ import { connect as connectPlain, isIP, type Socket } from 'node:net';
 import { connect as connectSecure } from 'node:tls';
 import type { WebSocket } from 'ws';
 import { isLoopback } from './addresses';
-import { findAddresses, lookupOf, type NamedBy } from './dns_lookup';
+import { findAddresses, fixedLookup, type HostSource } from './dns_lookup';
 import { Failure } from './failure';
 import { logOutages } from './outages';
-import { finish, sendEvent } from './page_socket';
+import { endTunnel, sendEvent } from './page_socket';
 import { proxyLine } from './proxy_protocol';
 
 const CONNECT_TIMEOUT_MS = 10_000;
@@ -17,24 +17,24 @@ const MAX_BUFFERED_BYTES = 256 * 1024;
 export interface TcpServer {
   host: string;
   port: number;
-  namedBy: NamedBy;
+  hostSource: HostSource;
   secure: boolean;
   /** The client's address, for servers that expect it in the first line; undefined for others. */
-  phone: string | undefined;
+  clientAddress: string | undefined;
   /** Whether data from the page is passed on to the server. */
-  listens: boolean;
+  acceptsInput: boolean;
   /**
    * Reserves memory for data that waits for the server, and returns a function that releases it;
    * undefined if there is none left.
    */
-  hold(bytes: number): (() => void) | undefined;
+  reserve(bytes: number): (() => void) | undefined;
 }
 
 /** Connects a page to a server: passes bytes both ways, with backpressure. */
 export async function tunnelTcp(page: WebSocket, server: TcpServer): Promise<void> {
-  const { host, port, listens } = server;
+  const { host, port, acceptsInput } = server;
   const connecting = connect(server);
-  if (listens) {
+  if (acceptsInput) {
     const hint = `. If ${host}:${port} has no TLS, set REALTIME_TLS=off.`;
     logOutages('The realtime server', connecting.then(firstData), hint).catch(() => {});
   }
@@ -45,7 +45,7 @@ export async function tunnelTcp(page: WebSocket, server: TcpServer): Promise<voi
   function finishOnce(lastEvent: { type: 'end' } | Failure) {
     if (finished) return;
     finished = true;
-    finish(page, lastEvent);
+    endTunnel(page, lastEvent);
   }
 
   socket.on('data', (bytes) => {
@@ -59,10 +59,10 @@ export async function tunnelTcp(page: WebSocket, server: TcpServer): Promise<voi
   socket.on('error', (error) => finishOnce(Failure.from(error)));
 
   page.on('message', (bytes: Buffer, isBinary) => {
-    if (!isBinary || !server.listens || !socket.writable) return;
+    if (!isBinary || !server.acceptsInput || !socket.writable) return;
     // A paused socket still delivers messages that have already arrived, which may be
     // large after decompression.
-    const release = server.hold(bytes.length);
+    const release = server.reserve(bytes.length);
     if (!release) socket.destroy(new Failure('limit', 'Too much data waits for the server'));
     else if (!socket.write(bytes, release)) page.pause();
   });
@@ -85,11 +85,11 @@ function firstData(socket: Socket): Promise<unknown> {
 }
 
 async function connect(server: TcpServer): Promise<Socket> {
-  const { host, port, namedBy, secure, phone } = server;
-  const lookup = lookupOf(await findAddresses(host, namedBy));
+  const { host, port, hostSource, secure, clientAddress } = server;
+  const lookup = fixedLookup(await findAddresses(host, hostSource));
   const plain = connectPlain({ host, port, lookup, noDelay: true });
   await waitForEvent(plain, 'connect', server);
-  if (phone !== undefined) plain.write(proxyLine(phone, plain));
+  if (clientAddress !== undefined) plain.write(proxyLine(clientAddress, plain));
   return secure && !isLoopback(host) ? encrypt(plain, server) : plain;
 }
 

@@ -11,7 +11,7 @@ import { type Gateway, type GatewayOptions, startGateway } from './server';
 const cleanups: (() => unknown)[] = [];
 
 /** Stops everything that the helpers below have started, in reverse order. */
-export async function endAll(): Promise<void> {
+export async function cleanUp(): Promise<void> {
   while (cleanups.length) await cleanups.pop()!();
 }
 
@@ -36,7 +36,7 @@ export function startServiceWith(tcpPort: number, udpPort = 1): Promise<string> 
   return startHttp((_request, response) => response.end(JSON.stringify({ data })));
 }
 
-export async function emptyDirectory(): Promise<string> {
+export async function createTempDirectory(): Promise<string> {
   const directory = await mkdtemp(join(tmpdir(), 'gateway-'));
   cleanups.push(() => rm(directory, { recursive: true, force: true }));
   return directory;
@@ -47,7 +47,7 @@ export async function openGateway(options: GatewayOptions): Promise<string> {
 }
 
 export async function startTestGateway(options: GatewayOptions): Promise<Gateway> {
-  const directory = await emptyDirectory();
+  const directory = await createTempDirectory();
   await writeFile(
     join(directory, 'index.html'),
     '<script type="application/json" id="settings">{}</script>',
@@ -84,7 +84,11 @@ export function openTunnel(gateway: string, path: string, options?: ClientOption
 }
 
 /** The first event for a page that connects to this address: "open", or the kind of the failure. */
-export async function kindOf(gateway: string, port: number, host = '127.0.0.1'): Promise<string> {
+export async function firstEventOf(
+  gateway: string,
+  port: number,
+  host = '127.0.0.1',
+): Promise<string> {
   const { socket, received } = openTunnel(gateway, `/tunnel/tcp?host=${host}&port=${port}`);
   await once(socket, 'message');
   socket.close();

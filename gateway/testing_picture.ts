@@ -1,5 +1,5 @@
 /** A PNG that declares its size, but contains no picture. */
-export function pngOf(side: number): Buffer {
+export function createPng(side: number): Buffer {
   const png = Buffer.concat([
     Buffer.from('89504e470d0a1a0a0000000d49484452', 'hex'),
     Buffer.alloc(1_000),

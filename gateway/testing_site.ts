@@ -1,9 +1,9 @@
 /** A website in its own process: sends its port to the parent, then serves until it is killed. */
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { pngOf } from './testing_picture';
+import { createPng } from './testing_picture';
 
-const PNG = pngOf(1);
+const PNG = createPng(1);
 const REDIRECTS: Record<string, string> = {
   '/moved.png': 'http://elsewhere.test/a.png',
   '/to-gateway.png': 'http://127.0.0.1/a.png',

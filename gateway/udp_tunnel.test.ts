@@ -1,13 +1,13 @@
 import { createSocket, type Socket } from 'node:dgram';
 import { afterEach, expect, test, vi } from 'vitest';
 import type { ClientOptions } from 'ws';
-import { endAll, openGateway, openTunnel, startServiceWith } from './testing';
+import { cleanUp, openGateway, openTunnel, startServiceWith } from './testing';
 
 const sockets: Socket[] = [];
 
 afterEach(async () => {
   for (const socket of sockets.splice(0)) socket.close();
-  await endAll();
+  await cleanUp();
 });
 
 async function openUdp(): Promise<{ socket: Socket; port: number; received: string[] }> {

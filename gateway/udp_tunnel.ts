@@ -6,7 +6,7 @@ import { readDatagram, writeDatagram } from '../src/platform/web/datagram_messag
 import type { SoundCommand } from '../src/platform/web/tunnel_protocol';
 import { isLoopback } from './addresses';
 import { Failure } from './failure';
-import { finish, sendEvent } from './page_socket';
+import { endTunnel, sendEvent } from './page_socket';
 
 /** Four seconds of sound. */
 const MAX_BUFFERED_BYTES = 64 * 1024;
@@ -48,8 +48,8 @@ export function tunnelUdp(
     page.send(message, () => {});
     flowControl.add(datagram.length, message.length);
   });
-  page.on('pong', (answer) => flowControl.noteAnswer(Number(answer)));
-  socket.on('error', (error) => finish(page, Failure.from(error)));
+  page.on('pong', (answer) => flowControl.confirm(Number(answer)));
+  socket.on('error', (error) => endTunnel(page, Failure.from(error)));
 
   const handleCommand = (command: SoundCommand[0], sent: number) => {
     switch (command) {

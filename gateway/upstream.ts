@@ -3,7 +3,7 @@ import { request as requestSecure } from 'node:https';
 import type { Readable } from 'node:stream';
 import { plainAddress } from '../src/text/ip_subnet';
 import { hostOf } from './addresses';
-import { findAddresses, lookupOf, type NamedBy } from './dns_lookup';
+import { findAddresses, fixedLookup, type HostSource } from './dns_lookup';
 import { Failure } from './failure';
 import { LOOP_HEADER } from './loop_guard';
 import { logOutages } from './outages';
@@ -21,13 +21,16 @@ interface UpstreamRequest {
   /** The address of the client. Only the service receives it, other sites don't. */
   client?: string;
   /** Returns who named the host of a URL; undefined if no request may be sent there. Also applied to redirects. */
-  whoNames: WhoNames;
+  getHostSource: GetHostSource;
 }
 
-export type WhoNames = (url: URL) => NamedBy | undefined;
+export type GetHostSource = (url: URL) => HostSource | undefined;
 
 /** Sends a request and follows redirects. Rejects with a `Failure` only if there is no reply. */
-export async function ask(url: URL, request: UpstreamRequest): Promise<IncomingMessage> {
+export async function requestUpstream(
+  url: URL,
+  request: UpstreamRequest,
+): Promise<IncomingMessage> {
   let address = url;
   let headers = request.headers;
   for (let redirects = 0; ; redirects++) {
@@ -46,13 +49,13 @@ function redirectOf(
   currentUrl: URL,
   request: UpstreamRequest,
 ): URL | undefined {
-  const { method = 'GET', whoNames } = request;
+  const { method = 'GET', getHostSource } = request;
   const { location } = reply.headers;
   if (!location || (method !== 'GET' && method !== 'HEAD')) return undefined;
   if (![301, 302, 303, 307, 308].includes(reply.statusCode ?? 0)) return undefined;
   if (!URL.canParse(location, currentUrl)) return undefined;
   const next = new URL(location, currentUrl);
-  return whoNames(next) ? next : undefined;
+  return getHostSource(next) ? next : undefined;
 }
 
 function withoutCredentials(headers: OutgoingHttpHeaders = {}): OutgoingHttpHeaders {
@@ -61,18 +64,18 @@ function withoutCredentials(headers: OutgoingHttpHeaders = {}): OutgoingHttpHead
 }
 
 async function exchange(url: URL, request: UpstreamRequest): Promise<IncomingMessage> {
-  const namedBy = request.whoNames(url);
-  if (!namedBy) throw new Failure('denied', `Not a server of the service: ${url.href}`);
-  const reply = send(url, request, namedBy);
-  return namedBy === 'settings' ? logOutages(url.host, reply) : reply;
+  const hostSource = request.getHostSource(url);
+  if (!hostSource) throw new Failure('denied', `Not a server of the service: ${url.href}`);
+  const reply = send(url, request, hostSource);
+  return hostSource === 'settings' ? logOutages(url.host, reply) : reply;
 }
 
 async function send(
   url: URL,
   { method, headers, body, signal, client }: UpstreamRequest,
-  namedBy: NamedBy,
+  hostSource: HostSource,
 ): Promise<IncomingMessage> {
-  const lookup = lookupOf(await findAddresses(hostOf(url), namedBy));
+  const lookup = fixedLookup(await findAddresses(hostOf(url), hostSource));
   return new Promise<IncomingMessage>((resolve, reject) => {
     const request = (url.protocol === 'https:' ? requestSecure : requestPlain)(url, {
       method,
@@ -80,7 +83,7 @@ async function send(
         // Some sites reject requests without a user agent.
         'user-agent': 'KestroChat',
         ...headers,
-        ...(client && namedBy === 'settings' && { 'x-forwarded-for': plainAddress(client) }),
+        ...(client && hostSource === 'settings' && { 'x-forwarded-for': plainAddress(client) }),
         ...LOOP_HEADER,
       },
       signal,

@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from 'vitest';
-import { endAll, openGateway, startHttp } from './testing';
+import { cleanUp, openGateway, startHttp } from './testing';
 
-afterEach(endAll);
+afterEach(cleanUp);
 
 test('sends a player the byte range that it requests, but only of videos', async () => {
   const api = await startHttp((request, response) => {

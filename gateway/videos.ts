@@ -2,10 +2,10 @@ import type { IncomingMessage } from 'node:http';
 import type { FastifyInstance } from 'fastify';
 import { admit } from './admission';
 import { Failure } from './failure';
-import { fail } from './http_tunnel';
+import { sendFailure } from './http_tunnel';
 import type { Limits } from './limits';
 import type { Targets } from './targets';
-import { ask } from './upstream';
+import { requestUpstream } from './upstream';
 
 /** Headers that tell a player which part it received, and whether the video is still the same. */
 const FORWARDED_HEADERS = [
@@ -36,11 +36,11 @@ export function serveVideos(app: FastifyInstance, targets: Targets, limits: Limi
     const { range } = request.headers;
     try {
       const upstreamReply = await admit(request, reply, limits, (url) =>
-        ask(url, {
+        requestUpstream(url, {
           headers: { accept: 'video/*', ...(range && { range }) },
           signal: AbortSignal.any([abort.signal, AbortSignal.timeout(MAX_PART_MS)]),
           client: request.ip,
-          whoNames: targets.ofWeb,
+          getHostSource: targets.mediaHostSource,
         }),
       );
       const { statusCode = 0, headers } = upstreamReply;
@@ -61,7 +61,7 @@ export function serveVideos(app: FastifyInstance, targets: Targets, limits: Limi
         .header('cache-control', 'private, max-age=86400')
         .send(upstreamReply);
     } catch (error) {
-      return fail(reply, Failure.from(error));
+      return sendFailure(reply, Failure.from(error));
     }
   });
 }

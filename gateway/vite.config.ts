@@ -1,6 +1,6 @@
 import { fileURLToPath } from 'node:url';
 import { defineConfig } from 'vite';
-import { ownAddresses } from '../build/own_addresses.ts';
+import { sourceUrls } from '../build/source_urls.ts';
 
 const target = fileURLToPath(new URL('dist', import.meta.url));
 
@@ -10,7 +10,7 @@ const target = fileURLToPath(new URL('dist', import.meta.url));
  */
 export default defineConfig({
   publicDir: false,
-  plugins: [ownAddresses(target)],
+  plugins: [sourceUrls(target)],
   ssr: { noExternal: true },
   build: {
     ssr: true,
@@ -20,7 +20,7 @@ export default defineConfig({
       // The browser tests import the same server and service that `npm start` runs.
       input: ['gateway/main.ts', 'gateway/server.ts', 'gateway/targets.ts', 'service/service.ts'],
       output: {
-        // All in one folder, as `ownAddresses` expects.
+        // All in one folder, as `sourceUrls` expects.
         chunkFileNames: '[name].js',
         // Removes only whitespace and comments: names stay readable in stack traces.
         minify: { compress: false, mangle: false, codegen: true },

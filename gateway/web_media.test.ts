@@ -2,8 +2,8 @@ import { type ChildProcess, fork } from 'node:child_process';
 import { once } from 'node:events';
 import type { RequestOptions } from 'node:http';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { endAll, openGateway, startHttp } from './testing';
-import { pngOf } from './testing_picture';
+import { cleanUp, openGateway, startHttp } from './testing';
+import { createPng } from './testing_picture';
 
 /** A fake web: `SITE` is the address of its only site, and `names` are its DNS records. */
 const SITE = '93.184.215.14';
@@ -50,7 +50,7 @@ beforeAll(async () => {
   site = fork(new URL('./testing_site.ts', import.meta.url), { execArgv: ['--import', 'tsx'] });
   [sitePort] = await once(site, 'message');
 }, 30_000);
-afterEach(endAll);
+afterEach(cleanUp);
 afterAll(() => void site.kill());
 
 async function open() {
@@ -107,7 +107,7 @@ test('rejects requests from other gateways, and from itself under an unknown nam
   const requestedPaths: string[] = [];
   const api = await startHttp((request, response) => {
     requestedPaths.push(request.url!);
-    response.end(pngOf(1));
+    response.end(createPng(1));
   });
   const gateway = await openGateway({ serviceUrl: api });
   const outer = await openGateway({ serviceUrl: gateway });

@@ -39,7 +39,7 @@ test('uses other ports if its own are taken', async () => {
   const config = await (await fetch(`${second.url}/v1/public/config`)).json();
   expect(config.data.tcp.v2.port).toBe(free.tcpPort);
   expect(config.data.relay.udpPorts.voice).toBe(free.voicePort);
-  await (await TestClient.enter(second, 'Guest', ROOM)).end();
+  await (await TestClient.enter(second, 'Guest', ROOM)).disconnect();
   await Promise.all([first.close(), second.close()]);
 });
 

@@ -13,8 +13,8 @@ import { serveProfiles } from './http/profiles';
 import { WebSite } from './http/web_site';
 import { isGateway } from './protocol/client_address';
 import { Connection } from './protocol/connection';
-import { leaveEverything } from './requests/entry';
-import { answer } from './requests/operations';
+import { leaveRoomOrDoor } from './requests/entry';
+import { handleRequest } from './requests/operations';
 import { Session } from './requests/session';
 import { ServiceState } from './state/service_state';
 import type { SendMail } from './state/sign_in_codes';
@@ -37,7 +37,7 @@ interface ServiceOptions {
 }
 
 /** The same at every start, so that open clients find the service again after a restart. */
-export const USUAL_PORTS = { httpPort: 18081, tcpPort: 18082, voicePort: 18083 };
+export const DEFAULT_PORTS = { httpPort: 18081, tcpPort: 18082, voicePort: 18083 };
 
 export interface RunningService {
   url: string;
@@ -88,12 +88,12 @@ export async function startService({
   const tcp = createServer((socket) => {
     const connection = new Connection(
       socket,
-      (request) => connection.send(answer({ state, session }, request, log)),
+      (request) => connection.send(handleRequest({ state, session }, request, log)),
       () => {
         sessions.delete(session);
         if (session.member) state.holdForReconnect(session.member);
-        leaveEverything(session);
-        if (session.voice) voice.removeLine(session.voice);
+        leaveRoomOrDoor(session);
+        if (session.voice) voice.removeClient(session.voice);
       },
     );
     const session = new Session(connection);

@@ -109,7 +109,7 @@ export class TestClient {
   }
 
   /** Waits for a push of this kind, unless one has already been received. Each is returned only once. */
-  push(op: string, matches: (data: Message['data']) => boolean = () => true): Promise<Message> {
+  nextPush(op: string, matches: (data: Message['data']) => boolean = () => true): Promise<Message> {
     return this.next((message) => !message.rid && message.op === op && matches(message.data), op);
   }
 
@@ -124,13 +124,13 @@ export class TestClient {
     }
   }
 
-  async end(): Promise<void> {
+  async disconnect(): Promise<void> {
     this.socket.destroy();
     while (!this.closed) await this.waitForChange(TIMEOUT_MS);
   }
 
   /** Waits until the service closes the connection. Returns false if it doesn't. */
-  async hungUp(): Promise<boolean> {
+  async waitForClose(): Promise<boolean> {
     if (!this.closed) await this.waitForChange(TIMEOUT_MS);
     return this.closed;
   }

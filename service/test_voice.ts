@@ -6,7 +6,7 @@ import type { TestClient } from './test_client';
 const TIMEOUT_MS = 30_000;
 
 /** A voice client with its own implementation of the protocol. All samples of a frame have the same value. */
-export async function bindVoice(service: RunningService, client: TestClient) {
+export async function connectVoice(service: RunningService, client: TestClient) {
   const { udpKeyHex, sidBinHex, tagBytes } = client.udp;
   const key = Buffer.from(udpKeyHex, 'hex');
   const socket = createSocket('udp4');

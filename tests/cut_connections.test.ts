@@ -3,8 +3,8 @@ import type { Socket } from 'node:net';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { seed } from '../service/example/seed';
 import { Connection } from '../service/protocol/connection';
-import { leaveEverything } from '../service/requests/entry';
-import { answer } from '../service/requests/operations';
+import { leaveRoomOrDoor } from '../service/requests/entry';
+import { handleRequest } from '../service/requests/operations';
 import { Session } from '../service/requests/session';
 import { ServiceState } from '../service/state/service_state';
 import { VoiceRelay } from '../service/voice/voice_relay';
@@ -51,8 +51,8 @@ class UnstableConnection extends EventEmitter {
     super();
     const connection = new Connection(
       this as unknown as Socket,
-      (request) => connection.send(answer({ state, session }, request, () => {})),
-      () => leaveEverything(session),
+      (request) => connection.send(handleRequest({ state, session }, request, () => {})),
+      () => leaveRoomOrDoor(session),
     );
     const session = new Session(connection);
     phone.onData = (bytes) => this.deliverLater(() => this.emit('data', Buffer.from(bytes)));
@@ -98,7 +98,7 @@ async function startPhone(nickname: string) {
   const { conversations } = await import('../src/session/chat/conversations');
   const { Composer } = await import('../src/screens/room/composer');
   const { openRoomScreen } = await import('../src/session/room_screen');
-  const { runVoiceLinesHere } = await import('../src/media/testing');
+  const { runVoiceWorkersInline } = await import('../src/media/testing');
   const network = new FakeNetwork(clock);
   let connection: UnstableConnection | undefined;
   network.onHttp = () => reply({ data: {} });
@@ -106,7 +106,7 @@ async function startPhone(nickname: string) {
     connection = new UnstableConnection(phoneSide);
   };
   setPlatform({ ...fakePlatform(), clock, network });
-  runVoiceLinesHere(async () => new FakeUdpPeer().socket);
+  runVoiceWorkersInline(async () => new FakeUdpPeer().socket);
   openRoomScreen();
   model.ownNickname = nickname;
   model.installId = `phone of ${nickname}`;

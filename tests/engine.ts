@@ -12,9 +12,9 @@ export async function startEngine(service: RunningService, nickname: string) {
   const { persistedStay } = await import('../src/session/persistence/persisted_stay');
   const { openRoomScreen } = await import('../src/session/room_screen');
   const { roomTexts } = await import('../src/session/testing');
-  const { runVoiceLinesHere } = await import('../src/media/testing');
+  const { runVoiceWorkersInline } = await import('../src/media/testing');
   setPlatform(nodePlatform(service));
-  runVoiceLinesHere(openUdp);
+  runVoiceWorkersInline(openUdp);
   openRoomScreen();
   model.ownNickname = nickname;
   model.installId = `phone of ${nickname}`;

@@ -31,7 +31,7 @@ const enter = (
 const joinRefusal = (entering: Promise<TestClient>) =>
   entering.then(
     async (client) => {
-      await client.end();
+      await client.disconnect();
       return '';
     },
     ({ message }: Error) => message,
@@ -64,7 +64,7 @@ test('the passwords of a room cannot be guessed, even by a user who knows one of
     return (await member.request('ROOM_PASSWORD_CHANGE', request)).data.code;
   };
   expect(await countGuesses(change)).toBeLessThan(10);
-  await member.end();
+  await member.disconnect();
 });
 
 test('the password of an account cannot be guessed', async () => {

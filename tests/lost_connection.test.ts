@@ -45,7 +45,7 @@ async function startOmar() {
   return { ...engine, roomConnection, joinState, joinStates, waitForDisconnect };
 }
 
-const memberInService = () => service.state.find(omar.model.ownNameId);
+const memberInService = () => service.state.findMember(omar.model.ownNameId);
 
 test('reconnects immediately after a disconnect, and reports that once in the room', async () => {
   await omar.roomConnection.enter();
@@ -69,19 +69,19 @@ test('sends nothing while the phone is offline, and continues on the same connec
 
   const clientMsgId = outbox.newClientMessageId();
   const peer = { peerNameId: sara.nameId, peerNickname: 'Sara', avatarIcon: '0' };
-  conversations.append(peer, { ...OWN_MESSAGE, clientId: clientMsgId });
+  conversations.appendMessage(peer, { ...OWN_MESSAGE, clientId: clientMsgId });
   outbox.sendPrivateMessage({ ...message, clientMsgId });
   expect(model.room.privateLines.rows).toMatchObject([{ delivery: { state: 'waiting' } }]);
 
   const member = memberInService();
   connectivity.change('wifi');
-  expect((await sara.push('DM_MSG')).data.text).toBe('Hello');
+  expect((await sara.nextPush('DM_MSG')).data.text).toBe('Hello');
   await vi.waitFor(() => expect(omar.joinState()).toBe('inside'));
   expect(await publicMessages.sendChat(message)).toMatchObject({ status: 'done' });
   expect(memberInService()).toBe(member);
-  await sara.push('CHAT_MSG');
+  await sara.nextPush('CHAT_MSG');
   expect(sara.messages.filter(({ op }) => op === 'CHAT_MSG')).toEqual([]);
-  await sara.end();
+  await sara.disconnect();
 });
 
 test('the status of a member who left and returned during a disconnect is reset', async () => {
@@ -103,7 +103,7 @@ test('the status of a member who left and returned during a disconnect is reset'
   connectivity.change('wifi');
   await vi.waitFor(() => expect(omar.joinState()).toBe('inside'));
   await vi.waitFor(() => expect(findSara()).toMatchObject({ statusIcon: 0, micSelfMuted: false }));
-  await sara.end();
+  await sara.disconnect();
 });
 
 test('leaving while disconnected does not fetch pending private messages', async () => {
@@ -112,15 +112,15 @@ test('leaving while disconnected does not fetch pending private messages', async
   const sara = await TestClient.enter(service, 'Sara', ROOM);
   const { privateMessages } = service.state;
   member.disconnect!();
-  privateMessages.send(service.state.find(sara.nameId)!, member, { text: 'Wait!' });
+  privateMessages.send(service.state.findMember(sara.nameId)!, member, { text: 'Wait!' });
   await omar.waitForDisconnect();
   const pullSpy = vi.spyOn(privateMessages, 'waitingFor');
   await omar.roomConnection.leave('for good');
   for (const type of ['leave', 'join', 'leave']) {
-    await sara.push('ROOM_EVENT', (data) => data.type === type);
+    await sara.nextPush('ROOM_EVENT', (data) => data.type === type);
   }
   expect(pullSpy).not.toHaveBeenCalled();
-  await sara.end();
+  await sara.disconnect();
 });
 
 test('a kicked member does not return automatically', async () => {
@@ -146,10 +146,10 @@ test('a guest can knock again right after canceling, and is notified of a reject
 
   await omar.roomConnection.enter();
   expect(omar.joinState()).toBe('at the door');
-  await admin.push('ROOM_GATE_REQUEST');
-  const { requestId } = (await admin.push('ROOM_GATE_REQUEST')).data;
+  await admin.nextPush('ROOM_GATE_REQUEST');
+  const { requestId } = (await admin.nextPush('ROOM_GATE_REQUEST')).data;
   await admin.request('ROOM_GATE_DECIDE', { requestId, action: 'reject' });
   const reason = { why: 'refused', words: 'Your room entry request was rejected' };
   await vi.waitFor(() => expect(omar.model.room.joinState).toEqual({ kind: 'outside', reason }));
-  await admin.end();
+  await admin.disconnect();
 });

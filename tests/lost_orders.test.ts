@@ -6,7 +6,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type SeparateService, startSeparateService } from '../service/test_process';
 import { account } from '../src/account/account';
 import { passwordSignIn } from '../src/account/sign_in/sign_in';
-import { placeOrder, purchase } from '../src/account/store/ordering';
+import { placeOrder, purchaseRequest } from '../src/account/store/ordering';
 import { store } from '../src/account/store/store';
 import { setPlatform } from '../src/platform/platform';
 import { wallet } from '../src/session/wallet';
@@ -50,7 +50,7 @@ test('an order is paid only once if the proxy timed out, but the service carried
   await store.open();
   const before = wallet.balance!;
   const product = store.products.find(({ id }) => id === 'name-vip')!;
-  const order = () => placeOrder(purchase(product, 'm1', { nickname: 'Moonlight' }));
+  const order = () => placeOrder(purchaseRequest(product, 'm1', { nickname: 'Moonlight' }));
 
   timesOut = true;
   expect(await order()).toMatchObject({ done: false });

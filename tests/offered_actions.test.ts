@@ -5,7 +5,7 @@ import { Member } from '../service/rooms/member';
 import { type Authority, roomAuthority, serviceAuthority } from '../service/rooms/rights';
 import { type RunningService, startService } from '../service/service';
 import { moderationEntries } from '../src/screens/room/menus/moderation_entries';
-import { canDoTo } from '../src/session/members/rights';
+import { canApplyTo } from '../src/session/members/rights';
 import { applyOwnAuthority } from '../src/session/own_member';
 import { addMember, TestRoom } from '../src/session/testing';
 
@@ -98,7 +98,9 @@ test.each<[string, Authority, number]>([
         for (const entry of [...urgent, ...others]) if ('run' in entry) entry.run();
         const offered = [
           ...sentActions.map(({ action }) => action),
-          ...DIALOGS.filter((action) => canDoTo(member, action as Parameters<typeof canDoTo>[1])),
+          ...DIALOGS.filter((action) =>
+            canApplyTo(member, action as Parameters<typeof canApplyTo>[1]),
+          ),
         ];
         for (const action of offered) {
           const refusal = refusalOf(actor, target, micPlace, action);

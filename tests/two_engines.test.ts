@@ -56,7 +56,7 @@ test('a user who reconnects gets the current state of the room', async () => {
   await omar.enter(ROOM);
   const lost = vi.fn();
   omar.roomEngine.onConnectionLost = lost;
-  service.state.find(omar.model.ownNameId)?.disconnect?.();
+  service.state.findMember(omar.model.ownNameId)?.disconnect?.();
   await vi.waitFor(() => {
     expect(lost).toHaveBeenCalledOnce();
     expect(sara.members()).toEqual(['Sara']);

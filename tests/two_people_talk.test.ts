@@ -29,7 +29,7 @@ test('two users send public and private messages, and one warns and mutes the ot
   expect(await omar.enter(OPEN_ROOM)).toBe('inside');
   await vi.waitFor(() => expect(dalia.members()).toEqual(['Dalia', 'Omar']));
 
-  omar.typing.notifyTyping();
+  omar.typing.sendTyping();
   const omarId = omar.model.ownNameId;
   await vi.waitFor(() => expect(dalia.typing.isTypingInRoom(omarId)).toBe(true));
   const hello = { text: 'مرحبا <b>', roomNo: OPEN_ROOM, extra: { style: { bold: true } } };
@@ -43,7 +43,7 @@ test('two users send public and private messages, and one warns and mutes the ot
   const clientId = omar.outbox.newClientMessageId();
   const daliaId = dalia.model.ownNameId;
   const peer = { peerNameId: daliaId, peerNickname: 'Dalia' };
-  omar.conversations.append(peer, {
+  omar.conversations.appendMessage(peer, {
     clientId,
     sender: 'Omar',
     writtenSender: '',

@@ -1,4 +1,4 @@
-import { unlessRefused } from '../protocol/refusal';
+import { ignoreRefusal } from '../protocol/refusal';
 import { Member } from '../rooms/member';
 import { roomAuthority } from '../rooms/rights';
 import { FIRST_SIMULATED_ID } from '../state/names';
@@ -63,7 +63,7 @@ export function crowd({ state }: { state: ServiceState }, options: CrowdOptions)
     for (; messageCount < Math.floor(seconds * options.chatPerSecond); messageCount += 1) {
       const member = present[(messageCount * 7) % present.length];
       const text = reword(pick(LINES, messageCount));
-      if (member) unlessRefused(() => room.chat.say(member, { text }));
+      if (member) ignoreRefusal(() => room.chat.say(member, { text }));
     }
     // Members leave and enter alternately, so that the size of the room stays the same.
     for (; moveCount < Math.floor(seconds * options.joinLeavePerSecond); moveCount += 1) {

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { Refusal } from '../protocol/refusal';
 import { type RunningService, startService } from '../service';
 import { type Message, TestClient } from '../test_client';
-import { bindVoice } from '../test_voice';
+import { connectVoice } from '../test_voice';
 
 let service: RunningService;
 
@@ -20,29 +20,29 @@ test('the bot replies in the language of the message, and plays back speech', as
 
   await guest.request('CHAT_SEND', { text: 'bonjour' });
   await guest.request('DM_SEND', { toNameId: 100, text: 'مرحبا' });
-  expect((await guest.push('CHAT_MSG', isAnswer)).data.text).toMatch(/Bonjour|Salut/);
-  expect((await guest.push('DM_MSG', isAnswer)).data.text).toMatch(/أهلاً|هلا/);
+  expect((await guest.nextPush('CHAT_MSG', isAnswer)).data.text).toMatch(/Bonjour|Salut/);
+  expect((await guest.nextPush('DM_MSG', isAnswer)).data.text).toMatch(/أهلاً|هلا/);
 
-  const voice = await bindVoice(service, guest);
+  const voice = await connectVoice(service, guest);
   expect((await guest.request('MIC_REQUEST')).data).toMatchObject({ ok: true, status: 'ON_MIC' });
   for (let frame = 1; frame <= 6; frame += 1) voice.speak(2000 + frame);
   await voice.settled();
   expect((await guest.request('MIC_LEAVE')).data.changed).toBe(true);
-  await guest.push('MIC_STATE', ({ holders }) => holders[0]?.nickname === 'سلمى');
+  await guest.nextPush('MIC_STATE', ({ holders }) => holders[0]?.nickname === 'سلمى');
   expect(await voice.heard(6)).toEqual([2001, 2002, 2003, 2004, 2005, 2006]);
 
   voice.close();
-  await guest.end();
+  await guest.disconnect();
 });
 
 test('the bot leaves the mic to anybody who requests it, and the last update shows that', async () => {
   const guest = await TestClient.enter(service, 'Guest', HOME);
-  const voice = await bindVoice(service, guest);
+  const voice = await connectVoice(service, guest);
   await guest.request('MIC_REQUEST');
   for (let frame = 1; frame <= 30; frame += 1) voice.speak(2000 + frame);
   await voice.settled();
   await guest.request('MIC_LEAVE');
-  await guest.push('MIC_STATE', ({ holders }) => holders[0]?.nickname === 'سلمى');
+  await guest.nextPush('MIC_STATE', ({ holders }) => holders[0]?.nickname === 'سلمى');
   await guest.request('MIC_REQUEST');
   await guest.request('MIC_REQUEST');
   const speakers = () =>
@@ -52,19 +52,19 @@ test('the bot leaves the mic to anybody who requests it, and the last update sho
   // On a busy machine, the bot may take a moment to react.
   await vi.waitFor(() => expect(speakers().at(-1)).toEqual(['Guest']), 5000);
   voice.close();
-  await guest.end();
+  await guest.disconnect();
 });
 
 test('the bot sends a sticker, which can be loaded in byte ranges', async () => {
   const guest = await TestClient.enter(service, 'Guest', HOME);
   await guest.request('CHAT_SEND', { text: 'Send me a sticker' });
-  const { data } = await guest.push('CHAT_MSG', ({ from }) => from.nickname === 'سلمى');
+  const { data } = await guest.nextPush('CHAT_MSG', ({ from }) => from.nickname === 'سلمى');
   const url = `${service.url}/users/${data.mediaUrl}`;
   const part = await fetch(url, { headers: { range: 'bytes=0-3' } });
   expect(part.status).toBe(206);
   expect(part.headers.get('content-type')).toBe('video/webm');
   expect((await part.arrayBuffer()).byteLength).toBe(4);
-  await guest.end();
+  await guest.disconnect();
 });
 
 test('with several people in the room, the bot only replies if it is addressed', async () => {
@@ -72,9 +72,9 @@ test('with several people in the room, the bot only replies if it is addressed',
   const two = await TestClient.enter(service, 'Two', HOME);
   await one.request('CHAT_SEND', { text: 'bonjour Two' });
   await one.request('CHAT_SEND', { text: 'hello Salma' });
-  const { data } = await one.push('CHAT_MSG', ({ from }) => from.nickname === 'سلمى');
+  const { data } = await one.nextPush('CHAT_MSG', ({ from }) => from.nickname === 'سلمى');
   expect(data.text).toMatch(/Hello|Hi/);
-  await Promise.all([one.end(), two.end()]);
+  await Promise.all([one.disconnect(), two.disconnect()]);
 });
 
 test('the bot still works after the room has refused one of its messages', async () => {
@@ -87,8 +87,8 @@ test('the bot still works after the room has refused one of its messages', async
   await vi.waitFor(() => expect(say).toHaveBeenCalled(), 5000);
   say.mockRestore();
   await guest.request('CHAT_SEND', { text: 'hello' });
-  await guest.push('CHAT_MSG', ({ from }) => from.nickname === 'سلمى');
-  await guest.end();
+  await guest.nextPush('CHAT_MSG', ({ from }) => from.nickname === 'سلمى');
+  await guest.disconnect();
 });
 
 test('nobody else can use the name of the bot', async () => {

@@ -1,13 +1,13 @@
 import { randomUUID } from 'node:crypto';
 import type { Push } from '../protocol/push';
-import { unlessRefused } from '../protocol/refusal';
+import { ignoreRefusal } from '../protocol/refusal';
 import { Member } from '../rooms/member';
 import { roomAuthority } from '../rooms/rights';
 import type { Room } from '../rooms/room';
 import type { ServiceState } from '../state/service_state';
 import { BYTES_PER_MS } from '../voice/voice_relay';
 import { answerTo, asksAboutVoice } from './demo_bot_answers';
-import { residentSeed } from './seed';
+import { demoBotSeed } from './seed';
 
 const NAME_ID = 100;
 const ANSWER_DELAY_MS = 700;
@@ -46,10 +46,10 @@ export class DemoBot {
   private answerCount = 0;
 
   constructor(private readonly state: ServiceState) {
-    this.home = state.room(residentSeed.roomNumber);
+    this.home = state.room(demoBotSeed.roomNumber);
     this.member = new Member({
       nameId: NAME_ID,
-      nickname: residentSeed.nickname,
+      nickname: demoBotSeed.nickname,
       avatarIcon: '8',
       tier: 1,
       authority: roomAuthority(1),
@@ -80,7 +80,7 @@ export class DemoBot {
   private schedule(delay: number, run: () => void): void {
     const timer = setTimeout(() => {
       this.timers.delete(timer);
-      unlessRefused(run);
+      ignoreRefusal(run);
     }, delay);
     this.timers.add(timer);
   }
@@ -112,7 +112,7 @@ export class DemoBot {
 
   /** Whether a message names the bot, replies to it, or was written while nobody else was in the room. */
   private isAddressed(text: string, extra: unknown): boolean {
-    const { nickname, nicknameEn } = residentSeed;
+    const { nickname, nicknameEn } = demoBotSeed;
     const replyTo = (extra as { replyTo?: { name?: unknown } } | undefined)?.replyTo?.name;
     const isNamed =
       text.includes(nickname) || text.toLowerCase().includes(nicknameEn.toLowerCase());

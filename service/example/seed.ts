@@ -1,4 +1,4 @@
-import { dayIn } from '../shared/days';
+import { dayFromToday } from '../shared/days';
 import type { Seed } from '../state/service_state';
 import { products } from './products';
 
@@ -64,11 +64,11 @@ export const seed: Seed = {
         coins: 1500,
         names: new Map([
           [101, null],
-          [104, dayIn(12)],
+          [104, dayFromToday(12)],
         ]),
         rooms: new Map([
-          ['1001', dayIn(200)],
-          ['1003', dayIn(-2)],
+          ['1001', dayFromToday(200)],
+          ['1003', dayFromToday(-2)],
         ]),
         services: [
           {
@@ -76,7 +76,7 @@ export const seed: Seed = {
             kind: 'premium_entrance',
             productId: 'entrance-falcon',
             assetRef: 'الصقر الذهبي',
-            lastDay: dayIn(60),
+            lastDay: dayFromToday(60),
             boundNameId: 101,
           },
           {
@@ -84,7 +84,7 @@ export const seed: Seed = {
             kind: 'chat_box',
             productId: 'chat-box-night',
             assetRef: 'ليل الصحراء',
-            lastDay: dayIn(-5),
+            lastDay: dayFromToday(-5),
           },
           {
             serviceId: 73,
@@ -264,4 +264,4 @@ export const seed: Seed = {
 };
 
 /** The demo bot. */
-export const residentSeed = { roomNumber: '1001', nickname: 'سلمى', nicknameEn: 'Salma' };
+export const demoBotSeed = { roomNumber: '1001', nickname: 'سلمى', nicknameEn: 'Salma' };

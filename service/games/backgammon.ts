@@ -1,6 +1,6 @@
 import { integer, oneOf, optional } from '../protocol/fields';
 import { Refusal } from '../protocol/refusal';
-import type { Chance, MoveOf, Rules, Seat } from './rules';
+import type { MoveOf, RollDie, Rules, Seat } from './rules';
 
 const SIDES = ['A', 'B'] as const;
 const BAR = -1;
@@ -128,8 +128,8 @@ function passTurn(state: BackgammonState): BackgammonState {
   return { ...state, turn: 1 - state.turn, phase: 'await_roll', left: [], legal: [] };
 }
 
-function rollDice(state: BackgammonState, chance: Chance): BackgammonState {
-  const dice = [chance(6), chance(6)];
+function rollDice(state: BackgammonState, rollDie: RollDie): BackgammonState {
+  const dice = [rollDie(6), rollDie(6)];
   const left = dice[0] === dice[1] ? [...dice, ...dice] : dice;
   return { ...state, phase: 'await_move', dice, left, legal: legalSteps(state, state.turn, left) };
 }
@@ -151,7 +151,7 @@ export const backgammon: Rules<BackgammonState, MoveOf<typeof moves>> = {
   titleEn: 'Backgammon',
   config: {},
   moves,
-  notNow: 'NOT_YOUR_TURN',
+  outOfTurnError: 'NOT_YOUR_TURN',
   seating: () => ({ min: 2, max: 2 }),
 
   begin() {
@@ -170,25 +170,25 @@ export const backgammon: Rules<BackgammonState, MoveOf<typeof moves>> = {
 
   movers: ({ phase, turn }) => (phase === 'ended' ? [] : [turn]),
 
-  play(state, move, _seat, chance) {
+  play(state, move, _seat, rollDie) {
     const wanted = move.type === 'bg_roll' ? 'await_roll' : 'await_move';
     if (state.phase !== wanted) throw new Refusal('MOVE_NOT_LEGAL');
-    if (move.type === 'bg_roll') return rollDice(state, chance);
+    if (move.type === 'bg_roll') return rollDice(state, rollDie);
     if (move.type === 'bg_move') return moveChecker(state, move.from, move.to);
     if (state.legal.length) throw new Refusal('MOVE_POSSIBLE');
     return passTurn(state);
   },
 
-  suggest({ phase, legal }, _seat, chance) {
+  suggest({ phase, legal }, _seat, rollDie) {
     if (phase === 'await_roll') return { type: 'bg_roll' };
     if (!legal.length) return { type: 'bg_pass', reason: undefined };
-    const { from, to } = legal[chance(legal.length) - 1]!;
+    const { from, to } = legal[rollDie(legal.length) - 1]!;
     return { type: 'bg_move', from, to };
   },
 
   winners: (state) => [0, 1].filter((seat) => hasBorneOffAll(state, seat)),
 
-  show(state, ids) {
+  describe(state, ids) {
     const [A, B] = state.bar;
     const winner = [0, 1].find((seat) => hasBorneOffAll(state, seat));
     return {

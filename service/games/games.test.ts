@@ -3,10 +3,10 @@ import { Refusal } from '../protocol/refusal';
 import type { Member } from '../rooms/member';
 import { Room } from '../rooms/room';
 import { backgammon } from './backgammon';
-import { type AnyRules, kinds } from './kinds';
+import { type AnyRules, gameKinds } from './kinds';
 import { ludo } from './ludo';
 import { noughts } from './noughts';
-import type { Chance } from './rules';
+import type { RollDie } from './rules';
 import { Stakes } from './stakes';
 import { Table } from './table';
 
@@ -14,7 +14,7 @@ const GAMES = 1000;
 const ENDLESS_MOVES = 60;
 
 /** Random numbers that are the same in every run. */
-function seeded(seed: number): Chance {
+function seeded(seed: number): RollDie {
   let state = seed;
   return (sides) => {
     state = (state * 48_271) % 2_147_483_647;
@@ -25,9 +25,9 @@ function seeded(seed: number): Chance {
 class Purse {
   readonly coins = new Map<number, number>();
   pay(nameId: number, coins: number) {
-    this.fill(nameId, -coins);
+    this.deposit(nameId, -coins);
   }
-  fill(nameId: number, coins: number) {
+  deposit(nameId: number, coins: number) {
     this.coins.set(nameId, (this.coins.get(nameId) ?? 0) + coins);
   }
   get total() {
@@ -53,7 +53,7 @@ function tableOf(rules: AnyRules, config: Record<string, unknown>, people: numbe
   const table = new Table('1', room, rules, config, purse);
   for (let nameId = 1; nameId <= people; nameId += 1) table.sit(addMember(nameId));
   for (let bots = Number(config.bots ?? 0); bots > 0; bots -= 1) table.addBot();
-  if (rules.isArranged) {
+  if (rules.hasLobby) {
     for (let nameId = 1; nameId <= people; nameId += 1) {
       table.act(nameId, { type: `${rules.kind}_ready`, ready: true }, seeded(1));
     }
@@ -71,8 +71,8 @@ interface Played {
 }
 
 /** A random legal move. */
-function randomMove(kind: string, state: Played, chance: Chance): { type: string } {
-  const any = <T>(options: T[]) => options[chance(options.length) - 1]!;
+function randomMove(kind: string, state: Played, rollDie: RollDie): { type: string } {
+  const any = <T>(options: T[]) => options[rollDie(options.length) - 1]!;
   if (kind === 'wheel') return { type: 'wheel_spin' };
   if (kind === 'rng') return { type: 'rng_draw' };
   if (kind === 'xo') {
@@ -97,16 +97,16 @@ test.each([
 ])(
   'a thousand random games of %s with %j never get stuck, and pay out exactly what was staked',
   (kind, config, players) => {
-    const rules = kinds.find((known) => known.kind === kind)!;
+    const rules = gameKinds.find((known) => known.kind === kind)!;
     const isEndless = kind === 'wheel' || kind === 'rng';
     for (let game = 1; game <= GAMES; game += 1) {
-      const chance = seeded(game);
+      const rollDie = seeded(game);
       let state = rules.begin(config, players);
       for (let moves = 0; ; moves += 1) {
         const [mover] = rules.movers(state, players);
         if (mover === undefined || (isEndless && moves === ENDLESS_MOVES)) break;
         if (moves > 20_000) throw new Error(`Game ${game} does not end`);
-        state = rules.play(state, randomMove(kind, state as Played, chance), mover, chance);
+        state = rules.play(state, randomMove(kind, state as Played, rollDie), mover, rollDie);
       }
       const stakes = new Stakes(purse, 7);
       for (let nameId = 0; nameId < players; nameId += 1) stakes.take(nameId);
@@ -120,13 +120,13 @@ test.each([
 );
 
 test('a thousand rounds of rock, paper, scissors are all counted', () => {
-  const table = tableOf(kinds.find(({ kind }) => kind === 'rps')!, {}, 2);
-  const chance = seeded(3);
+  const table = tableOf(gameKinds.find(({ kind }) => kind === 'rps')!, {}, 2);
+  const rollDie = seeded(3);
   const choose = (who: number) =>
     table.act(
       who,
-      { type: 'rps_choose', choice: ['rock', 'paper', 'scissors'][chance(3) - 1] },
-      chance,
+      { type: 'rps_choose', choice: ['rock', 'paper', 'scissors'][rollDie(3) - 1] },
+      rollDie,
     );
   for (let round = 1; round <= GAMES; round += 1) {
     choose(1);
@@ -288,8 +288,8 @@ describe('the people at a table', () => {
   test('a game that the service plays alone pays its winner once', () => {
     const table = tableOf(ludo, { stake: 10, bots: 1 }, 2);
     for (const nameId of [1, 2]) table.act(nameId, { type: 'ludo_auto' }, seeded(1));
-    const chance = seeded(5);
-    while (table.status === 'active') table.beat(Date.now(), chance);
+    const rollDie = seeded(5);
+    while (table.status === 'active') table.tick(Date.now(), rollDie);
     const { winnerNameId, payouts, economyStatus } = stateOf(table).ludo;
     table.close();
     expect(purse.total).toBe(0);
@@ -303,18 +303,18 @@ describe('the people at a table', () => {
   test('moves for bots at once, for absent and slow players later, and lets those return', () => {
     const table = tableOf(ludo, { bots: 1, stake: 10 }, 1);
     const turn = () => stateOf(table).ludo.seats[stateOf(table).ludo.turnIdx];
-    expect(table.beat(secondsFromNow(1), () => 5)).toBe(false);
-    expect(table.beat(secondsFromNow(61), () => 5)).toBe(true);
+    expect(table.tick(secondsFromNow(1), () => 5)).toBe(false);
+    expect(table.tick(secondsFromNow(61), () => 5)).toBe(true);
     expect(turn()).toBe(-1);
-    expect(table.beat(secondsFromNow(0), () => 5)).toBe(true);
+    expect(table.tick(secondsFromNow(0), () => 5)).toBe(true);
     expect(turn()).toBe(1);
     const gone = room.members.get(1)!;
     room.members.delete(1);
-    expect(table.beat(secondsFromNow(1), () => 5)).toBe(true);
+    expect(table.tick(secondsFromNow(1), () => 5)).toBe(true);
     expect(table.describeFor(1)).toMatchObject({ myRole: 'player', myOffline: true });
-    expect(table.beat(secondsFromNow(6), () => 5)).toBe(true);
+    expect(table.tick(secondsFromNow(6), () => 5)).toBe(true);
     expect(turn()).toBe(-1);
-    table.beat(secondsFromNow(130), () => 5);
+    table.tick(secondsFromNow(130), () => 5);
     expect(table.describeFor(1)).toMatchObject({ myRole: 'player', myOffline: true });
     room.members.set(1, gone);
     table.sit(gone);
@@ -330,9 +330,9 @@ describe('the people at a table', () => {
   test('a short absence does not cost a slow player the turn', () => {
     const table = tableOf(ludo, {}, 2);
     room.members.delete(1);
-    table.beat(secondsFromNow(20), () => 5);
+    table.tick(secondsFromNow(20), () => 5);
     addMember(1);
-    table.beat(secondsFromNow(21), () => 5);
+    table.tick(secondsFromNow(21), () => 5);
     expect(stateOf(table).ludo.turnIdx).toBe(0);
   });
 
@@ -341,11 +341,11 @@ describe('the people at a table', () => {
     const owner = addMember(1);
     table.sit(owner);
     room.members.delete(1);
-    table.beat(secondsFromNow(0), () => 5);
+    table.tick(secondsFromNow(0), () => 5);
     room.members.set(1, owner);
-    table.beat(secondsFromNow(3), () => 5);
+    table.tick(secondsFromNow(3), () => 5);
     expect(table.describeFor(1)).toMatchObject({ myOffline: false });
-    table.beat(secondsFromNow(130), () => 5);
+    table.tick(secondsFromNow(130), () => 5);
     expect(table.isDeserted).toBe(false);
   });
 
@@ -357,29 +357,29 @@ describe('the people at a table', () => {
     expect(table.describeFor(1)).toMatchObject({ myRole: 'player', myOffline: true });
     table.sit(room.members.get(1)!);
     expect(table.describeFor(1)).toMatchObject({ myRole: 'player', myOffline: false });
-    expect(table.beat(secondsFromNow(2), () => 5)).toBe(true);
+    expect(table.tick(secondsFromNow(2), () => 5)).toBe(true);
   });
 
   test('nobody can block the wheel, or a round for which somebody is waiting', () => {
-    const rulesOf = (wanted: string) => kinds.find(({ kind }) => kind === wanted)!;
+    const rulesOf = (wanted: string) => gameKinds.find(({ kind }) => kind === wanted)!;
     const wheel = tableOf(rulesOf('wheel'), {}, 1);
-    expect(wheel.beat(secondsFromNow(61), seeded(1))).toBe(false);
+    expect(wheel.tick(secondsFromNow(61), seeded(1))).toBe(false);
     wheel.sit(addMember(2));
-    expect(wheel.beat(secondsFromNow(59), seeded(1))).toBe(false);
-    expect(wheel.beat(secondsFromNow(61), seeded(1))).toBe(true);
+    expect(wheel.tick(secondsFromNow(59), seeded(1))).toBe(false);
+    expect(wheel.tick(secondsFromNow(61), seeded(1))).toBe(true);
     expect(stateOf(wheel).wheel).toMatchObject({ spins: 1, turnNameId: 2 });
 
     const rounds = tableOf(rulesOf('rps'), {}, 2);
-    expect(rounds.beat(secondsFromNow(61), seeded(1))).toBe(false);
+    expect(rounds.tick(secondsFromNow(61), seeded(1))).toBe(false);
     rounds.act(2, { type: 'rps_choose', choice: 'rock' }, seeded(1));
-    expect(rounds.beat(secondsFromNow(61), seeded(1))).toBe(true);
+    expect(rounds.tick(secondsFromNow(61), seeded(1))).toBe(true);
     expect(stateOf(rounds).rps).toMatchObject({ round: 2, result: { b: 'rock' } });
-    expect(rounds.beat(secondsFromNow(61), seeded(1))).toBe(false);
+    expect(rounds.tick(secondsFromNow(61), seeded(1))).toBe(false);
   });
 
   test('a game without an end is closed when nobody has played it for long', () => {
-    const wheel = tableOf(kinds.find(({ kind }) => kind === 'wheel')!, {}, 2);
-    expect(wheel.beat(secondsFromNow(1700), seeded(1))).toBe(true);
+    const wheel = tableOf(gameKinds.find(({ kind }) => kind === 'wheel')!, {}, 2);
+    expect(wheel.tick(secondsFromNow(1700), seeded(1))).toBe(true);
     expect(wheel.isOutdated(secondsFromNow(1700))).toBe(false);
     expect(wheel.isOutdated(secondsFromNow(1801))).toBe(true);
   });

@@ -13,4 +13,11 @@ export type AnyRules = Rules<object, { type: string }>;
  * their own and add them here. In the app, add its icon and board to the game hub, and its French
  * name to `i18n/game_names`.
  */
-export const kinds: AnyRules[] = [ludo, noughts, rockPaperScissors, backgammon, wheel, numberDraw];
+export const gameKinds: AnyRules[] = [
+  ludo,
+  noughts,
+  rockPaperScissors,
+  backgammon,
+  wheel,
+  numberDraw,
+];

@@ -115,8 +115,8 @@ export const ludo: Rules<LudoState, MoveOf<typeof moves>> = {
     stake: optional(integer(0, MAX_STAKE)),
   },
   moves,
-  notNow: 'NOT_YOUR_TURN',
-  isArranged: true,
+  outOfTurnError: 'NOT_YOUR_TURN',
+  hasLobby: true,
 
   seating: ({ mode, maxPlayers }) =>
     mode === 'team2v2' ? { min: 4, max: 4 } : { min: 2, max: Number(maxPlayers ?? 4) },
@@ -133,11 +133,11 @@ export const ludo: Rules<LudoState, MoveOf<typeof moves>> = {
 
   movers: ({ phase, turn }) => (phase === 'ended' ? [] : [turn]),
 
-  play(state, move, _seat, chance) {
+  play(state, move, _seat, rollDie) {
     const wanted = move.type === 'ludo_roll' ? 'await_roll' : 'await_move';
     if (state.phase !== wanted) throw new Refusal('MOVE_NOT_LEGAL');
     return move.type === 'ludo_roll'
-      ? applyRoll(state, chance(6))
+      ? applyRoll(state, rollDie(6))
       : moveToken(state, move.tokenIndex);
   },
 
@@ -155,7 +155,7 @@ export const ludo: Rules<LudoState, MoveOf<typeof moves>> = {
 
   winners: (state) => [...state.tokens.keys()].filter((seat) => hasWon(state, seat)),
 
-  show(state, ids) {
+  describe(state, ids) {
     const { mode, tokens, turn, phase, dice, legal, last } = state;
     const byId = <T>(values: T[]) =>
       Object.fromEntries(ids.map((id, seat) => [id, values[seat]] as const));

@@ -35,7 +35,7 @@ export const noughts: Rules<XoState, MoveOf<typeof moves>> = {
   titleEn: 'Tic-tac-toe',
   config: {},
   moves,
-  notNow: 'NOT_YOUR_TURN',
+  outOfTurnError: 'NOT_YOUR_TURN',
   seating: () => ({ min: 2, max: 2 }),
   begin: () => ({ board: Array(9).fill(null), turn: 0 }),
 
@@ -47,15 +47,15 @@ export const noughts: Rules<XoState, MoveOf<typeof moves>> = {
     return { board: state.board.with(idx, seat), turn: 1 - seat };
   },
 
-  suggest(state, seat, chance) {
+  suggest(state, seat, rollDie) {
     const free = freeCells(state);
     const winningCellFor = (who: Seat) =>
       free.find((cell) => completes(state.board.with(cell, who), who));
-    const idx = winningCellFor(seat) ?? winningCellFor(1 - seat) ?? free[chance(free.length) - 1]!;
+    const idx = winningCellFor(seat) ?? winningCellFor(1 - seat) ?? free[rollDie(free.length) - 1]!;
     return { type: 'xo_move', idx };
   },
 
-  show(state, ids) {
+  describe(state, ids) {
     const won = winner(state);
     const isDrawn = won === undefined && freeCells(state).length === 0;
     return {

@@ -20,7 +20,7 @@ export const numberDraw: Rules<RngState, MoveOf<typeof moves>> = {
   titleEn: 'Number draw',
   config: { min: bound, max: bound },
   moves,
-  notNow: 'NOT_YOUR_TURN',
+  outOfTurnError: 'NOT_YOUR_TURN',
   seating: () => ({ min: 1, max: 50 }),
 
   begin(config) {
@@ -31,12 +31,12 @@ export const numberDraw: Rules<RngState, MoveOf<typeof moves>> = {
 
   movers: (_state, seats) => Array.from({ length: seats }, (_, seat) => seat),
 
-  play({ min, max, draws }, _move, _seat, chance) {
-    const value = min - 1 + chance(max - min + 1);
+  play({ min, max, draws }, _move, _seat, rollDie) {
+    const value = min - 1 + rollDie(max - min + 1);
     return { min, max, draws: [...draws, value].slice(-MAX_DRAWS) };
   },
 
-  show: ({ min, max, draws }) => ({
+  describe: ({ min, max, draws }) => ({
     min,
     max,
     last: draws.length ? { value: draws.at(-1) } : undefined,

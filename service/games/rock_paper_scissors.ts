@@ -22,7 +22,7 @@ export const rockPaperScissors: Rules<RpsState, MoveOf<typeof moves>> = {
   titleEn: 'Rock Paper Scissors',
   config: {},
   moves,
-  notNow: 'ALREADY_CHOSEN',
+  outOfTurnError: 'ALREADY_CHOSEN',
   seating: () => ({ min: 2, max: 2 }),
   begin: () => ({ round: 1, choices: [undefined, undefined], wins: [0, 0], ties: 0 }),
   movers: ({ choices }) => [0, 1].filter((seat) => !choices[seat]),
@@ -40,12 +40,12 @@ export const rockPaperScissors: Rules<RpsState, MoveOf<typeof moves>> = {
     };
   },
 
-  suggest({ choices }, _seat, chance) {
+  suggest({ choices }, _seat, rollDie) {
     const isAwaited = choices.some(Boolean);
-    return isAwaited ? { type: 'rps_choose', choice: CHOICES[chance(3) - 1]! } : undefined;
+    return isAwaited ? { type: 'rps_choose', choice: CHOICES[rollDie(3) - 1]! } : undefined;
   },
 
-  show: ({ round, choices, wins: [A, B], ties, last }, ids) => ({
+  describe: ({ round, choices, wins: [A, B], ties, last }, ids) => ({
     round,
     chosen: ids.filter((_, seat) => choices[seat]),
     score: { A, B, ties },

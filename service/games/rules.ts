@@ -1,7 +1,7 @@
 import type { Fields, Read } from '../protocol/fields';
 
 /** Returns a random number from 1 to `sides`, each with the same probability. */
-export type Chance = (sides: number) => number;
+export type RollDie = (sides: number) => number;
 
 /** The moves of a game, by the names that clients send, with their fields. */
 type Moves = Record<string, Fields>;
@@ -27,26 +27,26 @@ export interface Rules<State extends object, Move extends { type: string }> {
   readonly config: Fields;
   readonly moves: Moves;
   /** The error for players who may not move now. */
-  readonly notNow: 'NOT_YOUR_TURN' | 'ALREADY_CHOSEN';
+  readonly outOfTurnError: 'NOT_YOUR_TURN' | 'ALREADY_CHOSEN';
   /**
    * Whether players first gather in a lobby, report that they are ready and can add bots.
    * Other games start at once.
    */
-  readonly isArranged?: boolean;
+  readonly hasLobby?: boolean;
 
   seating(config: Record<string, unknown>): { min: number; max: number };
   begin(config: Record<string, unknown>, seats: number): State;
   /** The seats that may move now; none once the game is over. */
   movers(state: State, seats: number): Seat[];
   /** Throws a `Refusal` if the move is illegal. `seat` is one of the `movers`. */
-  play(state: State, move: Move, seat: Seat, chance: Chance): State;
+  play(state: State, move: Move, seat: Seat, rollDie: RollDie): State;
   /**
    * The move that the service makes for bots, absent players and those who take too long; undefined
    * while nobody is waiting for it.
    */
-  suggest?(state: State, seat: Seat, chance: Chance): Move | undefined;
+  suggest?(state: State, seat: Seat, rollDie: RollDie): Move | undefined;
   /** The seats that win the stakes. */
   winners?(state: State): Seat[];
   /** The state as clients read it; `ids` are the players' name ids by seat. */
-  show(state: State, ids: number[]): object;
+  describe(state: State, ids: number[]): object;
 }

@@ -2,7 +2,7 @@
 export interface Purse {
   /** Throws if the player has too few coins. */
   pay(nameId: number, coins: number): void;
-  fill(nameId: number, coins: number): void;
+  deposit(nameId: number, coins: number): void;
 }
 
 /** The stakes of the players at a table. They are paid out completely, and only once. */
@@ -27,7 +27,7 @@ export class Stakes {
   /** Returns the stake of a player who leaves before the game has started. */
   giveBack(nameId: number): void {
     if (this.status === 'held' && this.stakers.delete(nameId)) {
-      this.purse.fill(nameId, this.stake);
+      this.purse.deposit(nameId, this.stake);
     }
   }
 
@@ -64,7 +64,7 @@ export class Stakes {
       const share = Math.floor(this.pot / receivers.length);
       const coins = share + (index < this.pot % receivers.length ? 1 : 0);
       this.payouts.set(nameId, coins);
-      this.purse.fill(nameId, coins);
+      this.purse.deposit(nameId, coins);
     });
   }
 }

@@ -3,7 +3,7 @@ import { Refusal } from '../protocol/refusal';
 import type { Member } from '../rooms/member';
 import type { Room } from '../rooms/room';
 import type { AnyRules } from './kinds';
-import type { Chance } from './rules';
+import type { RollDie } from './rules';
 import { type Purse, Stakes } from './stakes';
 
 /** How long a game waits for a player before the service moves instead. */
@@ -80,7 +80,7 @@ export class Table {
       seated.hasLeft = false;
       this.updateAbsence(seated, Date.now());
     } else {
-      const isClosed = this.rules.isArranged && this.hasBegun;
+      const isClosed = this.rules.hasLobby && this.hasBegun;
       if (isClosed) throw new Refusal('GAME_HAS_BEGUN');
       if (this.players.length >= this.seating.max) throw new Refusal('TABLE_FULL');
       this.stakes.take(nameId);
@@ -105,7 +105,7 @@ export class Table {
   leave(nameId: number): boolean {
     const player = this.player(nameId);
     if (!player) return this.spectators.delete(nameId);
-    if (this.rules.isArranged && this.hasBegun) player.hasLeft = true;
+    if (this.rules.hasLobby && this.hasBegun) player.hasLeft = true;
     else {
       this.players.splice(this.players.indexOf(player), 1);
       this.stakes.giveBack(nameId);
@@ -117,16 +117,16 @@ export class Table {
     return true;
   }
 
-  act(nameId: number, action: Record<string, unknown>, chance: Chance): void {
+  act(nameId: number, action: Record<string, unknown>, rollDie: RollDie): void {
     const player = this.player(nameId);
     if (!player) throw new Refusal(this.spectators.has(nameId) ? 'SPECTATOR' : 'NOT_AT_TABLE');
     this.lastPlayerActionAt = Date.now();
-    const { kind, isArranged, moves } = this.rules;
+    const { kind, hasLobby, moves } = this.rules;
     const type = String(action.type);
     if (Object.hasOwn(moves, type)) {
       const move = { ...readFields(moves[type]!, action), type };
-      this.play(this.players.indexOf(player), move, chance);
-    } else if (isArranged) this.handleLobbyAction(player, action);
+      this.play(this.players.indexOf(player), move, rollDie);
+    } else if (hasLobby) this.handleLobbyAction(player, action);
     else if (type === `${kind}_reset`) this.restart(player);
     else throw new Refusal('BAD_REQUEST', `Unknown move ${type}`);
   }
@@ -135,7 +135,7 @@ export class Table {
    * Updates who is absent, and moves for players who don't. Called regularly; returns
    * whether anything has changed.
    */
-  beat(now: number, chance: Chance): boolean {
+  tick(now: number, rollDie: RollDie): boolean {
     const hasChanged = this.updateAbsences(now);
     const { rules, game, players } = this;
     const isAlone = players.length < 2;
@@ -144,9 +144,9 @@ export class Table {
       const player = players[seat]!;
       return now - Math.max(this.changedAt, player.absentSince ?? 0) >= moveTimeoutFor(player);
     });
-    const move = lateSeat !== undefined && rules.suggest(game, lateSeat, chance);
+    const move = lateSeat !== undefined && rules.suggest(game, lateSeat, rollDie);
     if (!move) return hasChanged;
-    this.play(lateSeat, move, chance, !players[lateSeat]!.isBot);
+    this.play(lateSeat, move, rollDie, !players[lateSeat]!.isBot);
     return true;
   }
 
@@ -176,7 +176,7 @@ export class Table {
       maxPlayers: seating.max,
       spectators: spectators.size,
       myRole: isAway ? 'player' : this.roleOf(nameId),
-      ...(rules.isArranged && {
+      ...(rules.hasLobby && {
         mode: this.config.mode ?? 'classic',
         ...this.stakes.toJSON(),
         myOffline: isAway,
@@ -188,7 +188,7 @@ export class Table {
   toJSON(): object {
     const { rules, players, spectators, config, status } = this;
     const ids = players.map(({ nameId }) => nameId);
-    const game: { last?: object } = rules.show(this.game, ids);
+    const game: { last?: object } = rules.describe(this.game, ids);
     return {
       gameId: this.id,
       kind: rules.kind,
@@ -203,7 +203,7 @@ export class Table {
         config,
         [rules.kind]: {
           ...game,
-          ...(rules.isArranged && {
+          ...(rules.hasLobby && {
             ...this.describeArrangement(),
             last: { ...game.last, ...this.lastEvent },
           }),
@@ -243,7 +243,7 @@ export class Table {
 
   private beginIfReady(): void {
     if (this.hasBegun || this.players.length < this.seating.min) return;
-    if (this.rules.isArranged && !this.players.every(({ isReady }) => isReady)) return;
+    if (this.rules.hasLobby && !this.players.every(({ isReady }) => isReady)) return;
     this.hasBegun = true;
     this.changedAt = Date.now();
   }
@@ -268,7 +268,7 @@ export class Table {
     this.changedAt = Date.now();
   }
 
-  private play(seat: number, move: { type: string }, chance: Chance, isAutomatic = false): void {
+  private play(seat: number, move: { type: string }, rollDie: RollDie, isAutomatic = false): void {
     const { rules, players } = this;
     if (!this.hasBegun) {
       const isAlone = players.length < this.seating.min;
@@ -276,8 +276,8 @@ export class Table {
     }
     const movers = rules.movers(this.game, players.length);
     if (!movers.length) throw new Refusal('NOT_ACTIVE');
-    if (!movers.includes(seat)) throw new Refusal(rules.notNow);
-    this.game = rules.play(this.game, move, seat, chance);
+    if (!movers.includes(seat)) throw new Refusal(rules.outOfTurnError);
+    this.game = rules.play(this.game, move, seat, rollDie);
     this.changedAt = Date.now();
     this.setLastEvent(isAutomatic ? { type: 'automation' } : {});
     if (this.status === 'ended') {

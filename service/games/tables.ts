@@ -3,8 +3,8 @@ import { readFields } from '../protocol/fields';
 import { Refusal } from '../protocol/refusal';
 import type { Member } from '../rooms/member';
 import type { Room } from '../rooms/room';
-import { kinds } from './kinds';
-import type { Chance } from './rules';
+import { gameKinds } from './kinds';
+import type { RollDie } from './rules';
 import type { Purse } from './stakes';
 import { Table } from './table';
 
@@ -12,7 +12,7 @@ import { Table } from './table';
 const TICK_INTERVAL_MS = 700;
 const MAX_TABLES_PER_MEMBER = 5;
 
-const rollDie: Chance = (sides) => randomInt(1, sides + 1);
+const rollDie: RollDie = (sides) => randomInt(1, sides + 1);
 
 /** The tables of all rooms. Notifies the members of their changes. */
 export class GameTables {
@@ -21,7 +21,7 @@ export class GameTables {
 
   constructor(private readonly purse: Purse) {}
 
-  in(room: Room): Table[] {
+  inRoom(room: Room): Table[] {
     return [...this.tables.values()].filter((table) => table.room === room);
   }
 
@@ -32,9 +32,9 @@ export class GameTables {
   }
 
   create(room: Room, member: Member, kind: string, config: Record<string, unknown>): Table {
-    const rules = kinds.find((known) => known.kind === kind);
+    const rules = gameKinds.find((known) => known.kind === kind);
     if (!rules) throw new Refusal('BAD_REQUEST', `Unknown game ${kind}`);
-    const own = this.in(room).filter((table) => table.roleOf(member.nameId) === 'player');
+    const own = this.inRoom(room).filter((table) => table.roleOf(member.nameId) === 'player');
     if (own.length >= MAX_TABLES_PER_MEMBER) throw new Refusal('TOO_MANY_GAMES');
     const parsedConfig = readFields(rules.config, config);
     const table = new Table(this.freeId(), room, rules, parsedConfig, this.purse);
@@ -47,7 +47,7 @@ export class GameTables {
       throw error;
     }
     this.tables.set(table.id, table);
-    this.timer ??= setInterval(() => this.beat(Date.now()), TICK_INTERVAL_MS);
+    this.timer ??= setInterval(() => this.tick(Date.now()), TICK_INTERVAL_MS);
     this.pushToOthers(table, 'created');
     return table;
   }
@@ -76,10 +76,10 @@ export class GameTables {
   }
 
   /** Updates all tables; called at regular intervals. */
-  beat(now: number): void {
+  tick(now: number): void {
     for (const table of this.tables.values()) {
       const { takenSeats } = table;
-      const hasChanged = table.beat(now, rollDie);
+      const hasChanged = table.tick(now, rollDie);
       if (table.isDeserted || table.isOutdated(now)) this.end(table);
       else if (table.takenSeats < takenSeats) this.pushToAll(table, 'leave');
       else if (hasChanged) this.pushToTable(table, 'move');

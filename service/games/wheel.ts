@@ -16,16 +16,16 @@ export const wheel: Rules<WheelState, MoveOf<typeof moves>> = {
   titleEn: 'Wheel',
   config: { turnBased: optional(flag) },
   moves,
-  notNow: 'NOT_YOUR_TURN',
+  outOfTurnError: 'NOT_YOUR_TURN',
   seating: () => ({ min: 1, max: 12 }),
   begin: () => ({ spins: 0 }),
   movers: ({ spins }, seats) => [spins % seats],
-  play: ({ spins }, _move, _seat, chance) => ({
+  play: ({ spins }, _move, _seat, rollDie) => ({
     spins: spins + 1,
-    last: SEGMENTS[chance(SEGMENTS.length) - 1]!,
+    last: SEGMENTS[rollDie(SEGMENTS.length) - 1]!,
   }),
   suggest: () => ({ type: 'wheel_spin' }),
-  show: ({ spins, last }, ids) => ({
+  describe: ({ spins, last }, ids) => ({
     spins,
     last: last && { label: last },
     turnNameId: ids[spins % ids.length] ?? 0,

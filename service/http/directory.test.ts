@@ -23,7 +23,7 @@ test('the directory shows how many members each room has, and how to connect', a
   const config = (await get('/v1/public/config')).data;
   expect(config.tcp.v2.port).toBe(service.tcpPort);
   expect(config.relay.udpPorts.voice).toBe(service.voicePort);
-  await guest.end();
+  await guest.disconnect();
 });
 
 test('an uploaded photo can be loaded from the path in the reply, and other files are refused', async () => {

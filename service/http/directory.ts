@@ -2,7 +2,7 @@ import { fileURLToPath } from 'node:url';
 import fastifyStatic from '@fastify/static';
 import type { FastifyInstance } from 'fastify';
 import { HEARTBEAT_MS, MAX_FRAME_BYTES } from '../protocol/connection';
-import { FEATURED, type Room } from '../rooms/room';
+import { FEATURED_NETWORK_ID, type Room } from '../rooms/room';
 import type { ServiceState } from '../state/service_state';
 
 /** The paths at which clients request pictures and clips, with the folder of each. */
@@ -48,7 +48,7 @@ export async function serveDirectory(
 ): Promise<void> {
   const roomsOf = (networkId: string) =>
     [...state.rooms.values()].filter(({ init }) =>
-      networkId === FEATURED ? init.isFeatured : init.networkId === networkId,
+      networkId === FEATURED_NETWORK_ID ? init.isFeatured : init.networkId === networkId,
     );
 
   http.get('/v1/public/networks', () => ({

@@ -8,11 +8,11 @@ import type { FastifyInstance } from 'fastify';
 type Intercept = (request: string) => Promise<string | null | undefined>;
 
 export class FaultInjection {
-  interfere: Intercept = async () => undefined;
+  intercept: Intercept = async () => undefined;
 
   constructor(http: FastifyInstance) {
     http.addHook('onSend', async (request, reply, payload) => {
-      const text = await this.interfere(`${request.method} ${request.url}`);
+      const text = await this.intercept(`${request.method} ${request.url}`);
       if (text === undefined) return payload;
       if (text === null) request.raw.socket.destroy();
       else reply.code(200).type('text/html').removeHeader('content-length');

@@ -2,7 +2,7 @@ import type { FastifyInstance, FastifyRequest } from 'fastify';
 import { Refusal } from '../protocol/refusal';
 import type { Account } from '../state/accounts';
 import type { ServiceState } from '../state/service_state';
-import { accountOf, register, signIn } from './control_panel/sign_in';
+import { authenticate, register, signIn } from './control_panel/sign_in';
 import { formOf } from './forms';
 
 /** The older API to sign in, which clients use as a fallback. It always replies with status 200. */
@@ -23,7 +23,7 @@ export function serveFormSignIn(http: FastifyInstance, state: ServiceState): voi
     });
 
   serve('/users/auth/login.php', (field, request) =>
-    accountOf(state, { email: field('email'), password: field('password') }, request),
+    authenticate(state, { email: field('email'), password: field('password') }, request),
   );
   serve('/users/auth/register.php', (field) =>
     register(state, {

@@ -1,4 +1,4 @@
-import { dateText } from '../shared/date_text';
+import { isoTimestamp } from '../shared/iso_timestamp';
 import type { ProtectedName } from '../state/names';
 import { type Comment, FACTS, type Fact, type Post, type Profile } from '../state/profiles';
 import type { ServiceState } from '../state/service_state';
@@ -54,7 +54,7 @@ export function describePost(post: Post, viewer: string): object {
     id: String(post.id),
     text: post.text,
     image_url: post.picture,
-    created_at: dateText(post.at),
+    created_at: isoTimestamp(post.at),
     views: post.views.size,
     like_count: post.likes.size,
     comment_count: post.comments.length,
@@ -68,7 +68,7 @@ export function describeComment({ id, text, at, byName, parent }: Comment): obje
     id: String(id),
     text,
     image_url: '',
-    created_at: dateText(at),
+    created_at: isoTimestamp(at),
     by_name: byName,
     parent_id: parent ? String(parent.id) : '',
     parent_name: parent?.byName ?? '',

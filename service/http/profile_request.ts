@@ -55,7 +55,7 @@ export class ProfileRequest {
   }
 
   /** The name of the author. Throws if its password is wrong. */
-  author(idField = 'id'): ProtectedName {
+  authenticateAuthor(idField = 'id'): ProtectedName {
     const { names, passwordThrottle } = this.state;
     const name = names.get(this.number(idField));
     const password = this.fields.get('pass') ?? '';
@@ -67,7 +67,7 @@ export class ProfileRequest {
   }
 
   ownProfile(): Profile {
-    return this.state.profiles.of(this.author().nameId);
+    return this.state.profiles.of(this.authenticateAuthor().nameId);
   }
 
   post(kind: PostKind): { profile: Profile; post: Post } {
@@ -75,7 +75,7 @@ export class ProfileRequest {
   }
 
   /** Stores the uploaded picture, and returns its URL. */
-  async picture(): Promise<string> {
+  async storePicture(): Promise<string> {
     const bytes = await fileOf(this.request);
     const path = bytes && this.pictures.add(bytes, String(this.name.nameId));
     if (!path) throw new Refusal('NOT_A_PICTURE');
@@ -86,7 +86,7 @@ export class ProfileRequest {
    * The requested background: "" for none, the number of one of the app's own pictures, or the URL
    * of a picture that was uploaded here. Throws for any other URL.
    */
-  background(tier: number): string {
+  readBackground(tier: number): string {
     const value = this.text('back');
     const isPreset = /^[1-9]\d?$/.test(value);
     const isUploaded =

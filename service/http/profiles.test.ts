@@ -34,7 +34,7 @@ test('members in the room see a change of a profile at once, and so do those who
   const guest = await TestClient.enter(service, 'Guest', ROOM);
   const karim = await TestClient.enterAs('admin', service, ROOM);
   await send('profile_edit', { ...KARIM, state: 'Busy', prof_08: 'Egypt', back: '6' });
-  const { data } = await guest.push('PROFILE_UPDATED');
+  const { data } = await guest.nextPush('PROFILE_UPDATED');
   expect(data).toMatchObject({
     nameId: 103,
     type: 'profile',
@@ -42,12 +42,12 @@ test('members in the room see a change of a profile at once, and so do those who
   });
   expect(await read('103')).toMatchObject({ S06: 'Karim', S09: 'Egypt', S14: 'Busy', S15: '6' });
 
-  await karim.end();
+  await karim.disconnect();
   const again = await TestClient.enterAs('admin', service, ROOM);
   const found = { nickname: 'Karim', state: 'Busy', back: '6' };
   const { data: room } = await again.request('PRESENCE_GET', { roomNo: ROOM });
   expect(room.members).toContainEqual(expect.objectContaining(found));
-  await Promise.all([again.end(), guest.end()]);
+  await Promise.all([again.disconnect(), guest.disconnect()]);
 });
 
 test.each([
@@ -130,7 +130,7 @@ test('the room sees the entrance effect from the profile, and can load its pictu
     // Without a choice, it is the effect that was bought for the name.
     expect(entryFxId).toBe(entry_fx || 'falcon');
     expect((await fetch(new URL(entryFxUrl, service.url))).status, entry_fx).toBe(200);
-    await sultan.end();
+    await sultan.disconnect();
   }
 });
 
@@ -165,7 +165,7 @@ test('limits the notifications to a room about many likes', async () => {
   const heard = dalia.messages.filter(({ op }) => op === 'PROFILE_UPDATED');
   expect(heard.length).toBeLessThan(30);
   for (let like = 0; like < 40; like++) await get(`SetProfUnLike.php?id=102&hdd=phone-${like}`);
-  await dalia.end();
+  await dalia.disconnect();
 });
 
 test('a like of a profile counts once for each viewer', async () => {
@@ -187,7 +187,7 @@ test('counts the time in rooms, and the share of it at the mic', async () => {
     talkPercent: '75',
     cameraDuration: '00:00:00',
   });
-  await manager.end();
+  await manager.disconnect();
 });
 
 test('counts the gifts that a member has received', async () => {
@@ -196,5 +196,5 @@ test('counts the gifts that a member has received', async () => {
   const gift = { giftCode: 'gift000', coins: 20, scope: 'user', receiverNameId: 103 };
   await giver.request('GIFT_SEND', gift);
   expect((await read('103')).S18).toBe('1');
-  await Promise.all([giver.end(), karim.end()]);
+  await Promise.all([giver.disconnect(), karim.disconnect()]);
 });

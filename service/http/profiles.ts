@@ -53,7 +53,7 @@ export function serveProfiles(http: FastifyInstance, state: ServiceState): void 
     pendingChanges.add(change);
     const push = () => {
       pendingChanges.delete(change);
-      const member = state.find(nameId);
+      const member = state.findMember(nameId);
       member?.room?.push('PROFILE_UPDATED', {
         nameId,
         profile: member.describeLook(),
@@ -93,7 +93,7 @@ export function serveProfiles(http: FastifyInstance, state: ServiceState): void 
   });
 
   const comment = (kind: PostKind) => (request: ProfileRequest) => {
-    const { nickname } = request.author('by_name_id');
+    const { nickname } = request.authenticateAuthor('by_name_id');
     const { profile, post } = request.post(kind);
     const text = request.text('text');
     if (!text) throw new Refusal('TEXT_MISSING');
@@ -107,7 +107,7 @@ export function serveProfiles(http: FastifyInstance, state: ServiceState): void 
       const profile = request.ownProfile();
       const text = request.text(textField);
       if (!text && !hasPicture) throw new Refusal('TEXT_MISSING');
-      profiles.publish(profile, kind, text, hasPicture ? await request.picture() : '');
+      profiles.publish(profile, kind, text, hasPicture ? await request.storePicture() : '');
       announce(profile, kind);
       return {};
     };
@@ -126,7 +126,7 @@ export function serveProfiles(http: FastifyInstance, state: ServiceState): void 
   };
 
   const edit = (request: ProfileRequest) => {
-    const name = request.author();
+    const name = request.authenticateAuthor();
     const profile = profiles.of(name.nameId);
     const facts = { ...profile.facts };
     for (const fact of FACTS) {
@@ -135,7 +135,7 @@ export function serveProfiles(http: FastifyInstance, state: ServiceState): void 
     }
     // Earlier choices stay, even if they need a higher tier than the name has now.
     const hasChanged = (fact: Fact) => facts[fact] !== profile.facts[fact];
-    if (hasChanged('background')) facts.background = request.background(name.tier);
+    if (hasChanged('background')) facts.background = request.readBackground(name.tier);
     if (hasChanged('entranceEffect') && facts.entranceEffect) {
       if (name.tier < ENTRANCE_TIER) throw new Refusal('TIER_TOO_LOW');
       if (!entranceNamed(facts.entranceEffect)) throw new Refusal('ENTRANCE_UNKNOWN');
@@ -144,17 +144,17 @@ export function serveProfiles(http: FastifyInstance, state: ServiceState): void 
     for (const kind of ['avatar', 'cover'] as const) {
       if (request.has(kind) && request.text(kind) === '') replacePicture(profile, kind, '');
     }
-    const member = state.find(name.nameId);
+    const member = state.findMember(name.nameId);
     if (member) member.statusText = facts.status;
     announce(profile, 'profile');
     return { profitems: [describeProfile(state, name, request.viewer)] };
   };
 
   const upload = (kind: 'avatar' | 'cover') => async (request: ProfileRequest) => {
-    const name = request.author();
+    const name = request.authenticateAuthor();
     if (kind === 'cover' && name.tier < OWN_COVER_TIER) throw new Refusal('TIER_TOO_LOW');
     const profile = profiles.of(name.nameId);
-    const address = await request.picture();
+    const address = await request.storePicture();
     // Clients also show a new cover as the background.
     if (kind === 'cover') profile.facts.background = address;
     replacePicture(profile, kind, address);
@@ -164,7 +164,7 @@ export function serveProfiles(http: FastifyInstance, state: ServiceState): void 
 
   const addPhoto = async (request: ProfileRequest) => {
     const profile = request.ownProfile();
-    profiles.addPhoto(profile, await request.picture());
+    profiles.addPhoto(profile, await request.storePicture());
     announce(profile, 'profile');
     return {};
   };

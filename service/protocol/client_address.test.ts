@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isGateway, readFirstLine } from './client_address';
+import { isGateway, readProxyLine } from './client_address';
 
 test.each([
   ['PROXY TCP4 198.51.100.7 127.0.0.1 4000 4100\r\n\0\0', { length: 45, address: '198.51.100.7' }],
@@ -11,7 +11,7 @@ test.each([
   ['\0\0\0\x02{}', { length: 0 }],
   [`PROXY ${'x'.repeat(200)}\r\n`, { length: 0 }],
 ])('reads the first line %j as %j', (received, told) => {
-  expect(readFirstLine(Buffer.from(received, 'latin1'))).toEqual(told);
+  expect(readProxyLine(Buffer.from(received, 'latin1'))).toEqual(told);
 });
 
 test('trusts only this machine, and only about its own client', () => {

@@ -17,7 +17,7 @@ export function isGateway(peer: string, hop = 0): boolean {
  * Reads the line "PROXY TCP4 client server clientPort serverPort" at the start of a connection.
  * Returns undefined while the line is incomplete, and no address if it names none.
  */
-export function readFirstLine(received: Buffer): { length: number; address?: string } | undefined {
+export function readProxyLine(received: Buffer): { length: number; address?: string } | undefined {
   const prefix = received.subarray(0, PROXY_PREFIX.length);
   if (!prefix.equals(PROXY_PREFIX.subarray(0, prefix.length))) return { length: 0 };
   const end = received.subarray(0, MAX_LINE).indexOf('\r\n');

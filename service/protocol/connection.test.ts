@@ -14,12 +14,12 @@ afterAll(() => service.close());
 test('replies to invalid input with an error, and sends nothing to other clients', async () => {
   const observer = await TestClient.enter(service, 'Witness', ROOM);
   const sender = await TestClient.enter(service, 'Clumsy', ROOM);
-  await observer.push('PRESENCE_STATE', ({ members }) => members.length === 2);
+  await observer.nextPush('PRESENCE_STATE', ({ members }) => members.length === 2);
   observer.messages.length = 0;
 
   for (const payload of ['{"op":', '[1]', 'null', '"text"']) {
     sender.send(payload);
-    expect((await sender.push('ERR')).data.code, payload).toBe('BAD_MESSAGE');
+    expect((await sender.nextPush('ERR')).data.code, payload).toBe('BAD_MESSAGE');
   }
   const requests = [
     ['FLY', {}, 'UNKNOWN_OPERATION'],
@@ -44,11 +44,11 @@ test('replies to invalid input with an error, and sends nothing to other clients
   for (const length of [0, 262_145]) {
     const broken = await TestClient.connect(service);
     broken.send('{}', length);
-    expect(await broken.hungUp(), `length ${length}`).toBe(true);
+    expect(await broken.waitForClose(), `length ${length}`).toBe(true);
   }
   expect((await observer.request('PING')).op).toBe('PING_OK');
   expect(observer.messages).toEqual([]);
-  await Promise.all([observer.end(), sender.end()]);
+  await Promise.all([observer.disconnect(), sender.disconnect()]);
 });
 
 test('disconnects a client that does not read, but no others', async () => {
@@ -62,7 +62,7 @@ test('disconnects a client that does not read, but no others', async () => {
     if (count % 50 === 0) await new Promise((resolve) => setImmediate(resolve));
   }
   expect([...room.members.keys()]).toEqual([reader.nameId]);
-  await Promise.all([stalled.end(), reader.end()]);
+  await Promise.all([stalled.disconnect(), reader.disconnect()]);
 });
 
 test('disconnects a client that floods the service, without delaying others', async () => {
@@ -70,8 +70,11 @@ test('disconnects a client that floods the service, without delaying others', as
   const other = await TestClient.enter(service, 'Patient', ROOM);
   for (let count = 0; count < 50_000; count += 1) flooder.send('{"op":"PING","rid":"x"}');
   expect((await other.request('PING')).op).toBe('PING_OK');
-  await other.push('ROOM_EVENT', ({ type, nickname }) => type === 'leave' && nickname === 'Flood');
-  await other.end();
+  await other.nextPush(
+    'ROOM_EVENT',
+    ({ type, nickname }) => type === 'leave' && nickname === 'Flood',
+  );
+  await other.disconnect();
 });
 
 test('a thousand members can chat, enter and leave in one room', async () => {
@@ -82,12 +85,12 @@ test('a thousand members can chat, enter and leave in one room', async () => {
     chatPerSecond: 200,
     joinLeavePerSecond: 50,
   });
-  for (let received = 0; received < 40; received += 1) await listener.push('CHAT_MSG');
-  await listener.push('ROOM_EVENT', ({ type }) => type === 'leave');
-  const full = await listener.push('PRESENCE_STATE', (data) => data.members.length > 900);
+  for (let received = 0; received < 40; received += 1) await listener.nextPush('CHAT_MSG');
+  await listener.nextPush('ROOM_EVENT', ({ type }) => type === 'leave');
+  const full = await listener.nextPush('PRESENCE_STATE', (data) => data.members.length > 900);
   // Clients that couldn't load the configuration accept no longer messages.
   expect(Buffer.byteLength(JSON.stringify(full))).toBeLessThan(262_144);
   members.stop();
   expect(service.state.room(ROOM).members.size).toBe(1);
-  await listener.end();
+  await listener.disconnect();
 });

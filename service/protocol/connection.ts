@@ -1,6 +1,6 @@
 import type { Socket } from 'node:net';
 import { plainAddress } from '../../src/text/ip_subnet';
-import { isGateway, readFirstLine } from './client_address';
+import { isGateway, readProxyLine } from './client_address';
 
 /** Announced to clients as the longest frame: enough for a list of some thousand members. */
 export const MAX_FRAME_BYTES = 1_048_576;
@@ -108,7 +108,7 @@ export class Connection {
 
   /** Returns false while the line is incomplete. */
   private consumeProxyLine(): boolean {
-    const line = readFirstLine(this.received);
+    const line = readProxyLine(this.received);
     if (!line) return false;
     this.awaitsProxyLine = false;
     this.received = this.received.subarray(line.length);

@@ -2,9 +2,9 @@
 export class Refusal extends Error {
   constructor(
     readonly code: string,
-    readonly words?: string,
+    readonly text?: string,
   ) {
-    super(words ?? code);
+    super(text ?? code);
   }
 }
 
@@ -12,7 +12,7 @@ export class Refusal extends Error {
  * Ignores a `Refusal`. For simulated members, whose actions run in timers: no client waits for the
  * error, and it must not stop the service.
  */
-export function unlessRefused(run: () => void): void {
+export function ignoreRefusal(run: () => void): void {
   try {
     run();
   } catch (error) {

@@ -50,7 +50,7 @@ test('an admin may do exactly what was ticked, and a change applies at once', as
   expect(items[0]).toMatchObject({ name: 'Huda', type: 2, perms: withRights(2), locked: false });
   const change = { adminId: items[0].id, ...account('Huda', 2, withRights(1, 7)), password: '' };
   await owner.request('ROOM_ADMIN_MANAGE', { action: 'update', ...change });
-  expect((await huda.push('ROOM_AUTHORITY')).data.authority).toMatchObject({ rank: 2 });
+  expect((await huda.nextPush('ROOM_AUTHORITY')).data.authority).toMatchObject({ rank: 2 });
   expect(await codeOf(huda, 'ROOM_MOD', { action: 'mute', ...target })).toBeUndefined();
   expect(await codeOf(huda, 'ROOM_MOD', { action: 'kick', ...target })).toBe(
     'PERMISSION_KICK_REQUIRED',
@@ -58,8 +58,8 @@ test('an admin may do exactly what was ticked, and a change applies at once', as
   expect((await read(huda, 'logs')).items.length).toBeGreaterThan(2);
 
   await owner.request('ROOM_ADMIN_MANAGE', { action: 'delete', ...change });
-  await huda.push('ROOM_AUTHORITY', ({ authority }) => authority.rank === 0);
-  await Promise.all([huda.end(), guest.end()]);
+  await huda.nextPush('ROOM_AUTHORITY', ({ authority }) => authority.rank === 0);
+  await Promise.all([huda.disconnect(), guest.disconnect()]);
 });
 
 test('a change of rank also changes what a member holds and is notified of', async () => {
@@ -75,26 +75,26 @@ test('a change of rank also changes what a member holds and is notified of', asy
   const changeRank = async (roleCode: number) => {
     const change = { action: 'update', adminId: id, ...account('Karim', roleCode, NOTHING) };
     await master.request('ROOM_ADMIN_MANAGE', change);
-    await karim.push('ROOM_AUTHORITY', ({ authority }) => authority.rank === roleCode);
+    await karim.nextPush('ROOM_AUTHORITY', ({ authority }) => authority.rank === roleCode);
   };
   const karim = await TestClient.enterAs('admin', service, room);
   const applicant = await TestClient.enter(service, 'Over', room);
-  await karim.push('ROOM_GATE_REQUEST');
+  await karim.nextPush('ROOM_GATE_REQUEST');
   await karim.request('MIC_REQUEST');
   await karim.request('ROOM_SELF_STATE', { action: 'camera_on', value: true });
 
   karim.messages.length = 0;
   await changeRank(1);
-  await karim.push('MIC_STATE', ({ holders }) => holders.length === 0);
-  await karim.push('ROOM_SELF_STATE_EVENT', ({ action }) => action === 'camera_off');
-  await applicant.end();
-  await master.push('ROOM_GATE_EVENT');
+  await karim.nextPush('MIC_STATE', ({ holders }) => holders.length === 0);
+  await karim.nextPush('ROOM_SELF_STATE_EVENT', ({ action }) => action === 'camera_off');
+  await applicant.disconnect();
+  await master.nextPush('ROOM_GATE_EVENT');
   const waiting = await TestClient.enter(service, 'Waiting', room);
 
   await changeRank(2);
-  const { requester } = (await karim.push('ROOM_GATE_REQUEST')).data;
+  const { requester } = (await karim.nextPush('ROOM_GATE_REQUEST')).data;
   expect(requester.nickname).toBe('Waiting');
-  await Promise.all([master, karim, waiting].map((client) => client.end()));
+  await Promise.all([master, karim, waiting].map((client) => client.disconnect()));
 });
 
 test('nobody can manage ranks or grant rights beyond their own', async () => {
@@ -119,7 +119,7 @@ test('nobody can manage ranks or grant rights beyond their own', async () => {
   expect(await add(owner, account(' MASTER ', 2, NOTHING))).toBe('BAD_NAME');
   expect(await add(owner, account('chief', 2, NOTHING))).toBe('ADMIN_ALREADY_EXISTS');
   expect(await add(owner, { ...account('D', 2, NOTHING), password: 'abc' })).toBe('BAD_PASSWORD');
-  await chief.end();
+  await chief.disconnect();
 });
 
 test('a master of the higher rank keeps it when changed in the room, and only masters have a color', async () => {
@@ -129,7 +129,7 @@ test('a master of the higher rank keeps it when changed in the room, and only ma
   const samar = await TestClient.enter(service, 'Samar', ROOM, { roomPassword: 'secret' });
   const authorityAfter = async (change: object) => {
     await owner.request('ROOM_ADMIN_MANAGE', { ...master, action: 'update', adminId, ...change });
-    return (await samar.push('ROOM_AUTHORITY')).data.authority;
+    return (await samar.nextPush('ROOM_AUTHORITY')).data.authority;
   };
   expect(await authorityAfter({ roleCode: 4 })).toMatchObject({ rank: 5, colorTp: '0' });
   expect(await authorityAfter({ roleCode: 4, masterColorCode: '3' })).toMatchObject({
@@ -138,9 +138,9 @@ test('a master of the higher rank keeps it when changed in the room, and only ma
   type ReceivedMember = { nameId: number; colorTp?: string };
   const hasNewColor = ({ nameId, colorTp }: ReceivedMember) =>
     nameId === samar.nameId && colorTp === '3';
-  await owner.push('PRESENCE_STATE', ({ members }) => members.some(hasNewColor));
+  await owner.nextPush('PRESENCE_STATE', ({ members }) => members.some(hasNewColor));
   expect(await authorityAfter({ roleCode: 3 })).toMatchObject({ rank: 3, colorTp: '0' });
-  await samar.end();
+  await samar.disconnect();
 });
 
 test('the owner decides whether masters may add masters and change the settings', async () => {
@@ -154,7 +154,7 @@ test('the owner decides whether masters may add masters and change the settings'
   expect(await add(owner, account('Third', 4, NOTHING))).toBeUndefined();
   expect(await save(owner, { master_set: '0' })).toBeUndefined();
   expect(await save(dalia, { master_set: '1' })).toBe('FORBIDDEN');
-  await dalia.end();
+  await dalia.disconnect();
 });
 
 test('a guest with the name of an admin is disconnected when the admin enters', async () => {
@@ -163,10 +163,10 @@ test('a guest with the name of an admin is disconnected when the admin enters', 
     TestClient.enter(service, 'Lubna', ROOM, password, device);
   const guest = await enter('his phone');
   const lubna = await enter('her phone', { roomPassword: 'secret' });
-  expect(service.state.find(lubna.nameId)?.rank).toBe(2);
-  expect((await guest.push('ERR')).data.code).toBe('SESSION_REPLACED');
+  expect(service.state.findMember(lubna.nameId)?.rank).toBe(2);
+  expect((await guest.nextPush('ERR')).data.code).toBe('SESSION_REPLACED');
   await expect(enter('his phone')).rejects.toThrow('NAME_ACTIVE_ELSEWHERE');
-  await Promise.all([guest, lubna].map((client) => client.end()));
+  await Promise.all([guest, lubna].map((client) => client.disconnect()));
 });
 
 test('an account that is locked to a device gives no rights on another', async () => {
@@ -174,9 +174,9 @@ test('an account that is locked to a device gives no rights on another', async (
   const rankOn = async (device: string) => {
     const password = { roomPassword: 'secret' };
     const client = await TestClient.enter(service, 'Locked', ROOM, password, device);
-    const rank = service.state.find(client.nameId)?.rank;
+    const rank = service.state.findMember(client.nameId)?.rank;
     await client.request('ROOM_LEAVE');
-    await client.end();
+    await client.disconnect();
     return rank;
   };
   expect([await rankOn('phone'), await rankOn('tablet'), await rankOn('phone')]).toEqual([2, 0, 2]);
@@ -184,8 +184,8 @@ test('an account that is locked to a device gives no rights on another', async (
 
 test('a member who has left can be banned from the log, and unbanned from the list of bans', async () => {
   const enter = () => TestClient.enter(service, 'Noise', ROOM, {}, 'noisy phone');
-  await (await enter()).end();
-  await owner.push('ROOM_ADMIN_EVENT', ({ kind }) => kind === 'logs');
+  await (await enter()).disconnect();
+  await owner.nextPush('ROOM_ADMIN_EVENT', ({ kind }) => kind === 'logs');
   const latest = async () => (await read(owner, 'logs')).items[0];
   await expect.poll(latest).toMatchObject({ name: 'Noise', open: false });
   const visit = await latest();
@@ -203,20 +203,20 @@ test('a member who has left can be banned from the log, and unbanned from the li
   expect(await lift(karim)).toBe('PERMISSION_UNBAN_REQUIRED');
   expect(await lift(owner)).toBeUndefined();
   expect(await lift(owner)).toBe('BAN_NOT_FOUND');
-  await (await enter()).end();
-  await karim.end();
+  await (await enter()).disconnect();
+  await karim.disconnect();
 });
 
 test('the log hides the address and the device of service staff', async () => {
   const manager = await TestClient.enterAs('manager', service, ROOM);
   for (const serviceRank of [8, 10]) {
     service.state.names.get(manager.nameId)!.serviceRank = serviceRank;
-    await (await TestClient.enterAs('manager', service, ROOM)).end();
+    await (await TestClient.enterAs('manager', service, ROOM)).disconnect();
     const { items } = await read(owner, 'logs');
     expect(items[0]).toMatchObject({ type: serviceRank, ipMasked: 'hidden' });
     expect(items[0].ip).toBeUndefined();
   }
-  await manager.end();
+  await manager.disconnect();
 });
 
 test('logs are sent page by page until they are cleared', async () => {
@@ -243,7 +243,7 @@ test('server bans apply to one room, and only service staff see and lift bans fr
   expect(await ban(owner, 'final_ban')).toBe('FINAL_BAN_REQUIRES_RANK_8');
   expect(await ban(owner, 'band_pc')).toBeUndefined();
   await expect(enter(ROOM)).rejects.toThrow('BANNED');
-  await (await enter('1003')).end();
+  await (await enter('1003')).disconnect();
   const [atServer] = await bans(owner);
   expect(atServer).toMatchObject({ name: 'Pest', scope: 'BAND_PC' });
   expect(await lift(master, atServer.id)).toBe('PERMISSION_UNBAN_REQUIRED');
@@ -258,5 +258,9 @@ test('server bans apply to one room, and only service staff see and lift bans fr
   const [ofService] = await bans(manager);
   expect(await lift(owner, ofService.id)).toBe('PERMISSION_UNBAN_REQUIRED');
   expect(await lift(manager, ofService.id)).toBeUndefined();
-  await Promise.all([(await enter('1003')).end(), manager.end(), master.end()]);
+  await Promise.all([
+    (await enter('1003')).disconnect(),
+    manager.disconnect(),
+    master.disconnect(),
+  ]);
 });

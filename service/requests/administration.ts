@@ -5,10 +5,10 @@ import { banFromLog } from '../rooms/ban_from_log';
 import {
   isMaster,
   isRightTicked,
+  isServiceStaff,
   mayClearLogs,
   mayLiftBan,
   mayRead,
-  runsService,
 } from '../rooms/rights';
 import { forMember, type MemberCaller, type Operations, Reply } from './caller';
 
@@ -20,7 +20,7 @@ function readList(caller: MemberCaller, kind: (typeof LISTS)[number], from: numb
     case 'admins':
       return room.staff.toJSON().slice(from, to);
     case 'blocks': {
-      const ofService = runsService(member.authority) ? state.bans.toJSON() : [];
+      const ofService = isServiceStaff(member.authority) ? state.bans.toJSON() : [];
       return [...room.bans.toJSON(), ...room.serverBans.toJSON(), ...ofService].slice(from, to);
     }
     case 'logs':
@@ -57,9 +57,9 @@ export const administration: Operations = {
       masterColorCode: optional(oneOf('1', '2', '3', '4', '5')),
     },
     ({ room, member }, fields) => {
-      const change = { ...fields, roleCode: room.staff.rankMeant(fields) };
+      const change = { ...fields, roleCode: room.staff.resolveRank(fields) };
       const mayAddMasters = !isMaster(member.authority) || room.settings.canMastersAddMasters;
-      if (!mayAddMasters && room.staff.makesMaster(change)) throw new Refusal('FORBIDDEN');
+      if (!mayAddMasters && room.staff.createsMaster(change)) throw new Refusal('FORBIDDEN');
       room.changeStaff(member, change);
       return {};
     },
@@ -70,11 +70,11 @@ export const administration: Operations = {
     const ban = bans?.find(id);
     if (!bans || !ban) throw new Refusal('BAN_NOT_FOUND');
     const isOwn = ban.actorNameId === member.nameId;
-    if (!isOwn && !mayLiftBan(member.authority, bans.reach)) {
+    if (!isOwn && !mayLiftBan(member.authority, bans.scope)) {
       throw new Refusal('PERMISSION_UNBAN_REQUIRED');
     }
-    bans.liftOne(id);
-    room.report('blocks', member, ADMIN_ACTIONS.unban, ban.nickname);
+    bans.liftById(id);
+    room.logStaffAction('blocks', member, ADMIN_ACTIONS.unban, ban.nickname);
     return {};
   }),
 

@@ -50,7 +50,7 @@ export const authentication: Operations = {
         deviceType,
         isConfirmed: !!confirmedName,
       };
-      session.voice ??= state.voice.addLine();
+      session.voice ??= state.voice.addClient();
       return new Reply('AUTH_OK', {
         sessionId: session.id,
         nameId,

@@ -11,7 +11,7 @@ beforeAll(async () => {
 afterAll(() => service.close());
 
 const event = (client: TestClient, wanted: string) =>
-  client.push('CALL_EVENT', ({ type }) => type === wanted);
+  client.nextPush('CALL_EVENT', ({ type }) => type === wanted);
 
 async function call(caller: TestClient, callee: TestClient): Promise<string> {
   const reply = await caller.request('CALL_INVITE', { toNameId: callee.nameId, media: 'video' });
@@ -23,7 +23,7 @@ test('a call rings, is accepted, survives a lost connection and ends for both', 
   const badr = await TestClient.enter(service, 'Badr', ROOM);
   const callId = await call(anna, badr);
   const from = { nameId: anna.nameId, nickname: 'Anna' };
-  expect((await badr.push('CALL_RING')).data).toMatchObject({ callId, from, media: 'video' });
+  expect((await badr.nextPush('CALL_RING')).data).toMatchObject({ callId, from, media: 'video' });
   const parties = { callId, fromNameId: anna.nameId, toNameId: badr.nameId, media: 'video' };
   expect((await event(anna, 'ringing')).data).toMatchObject(parties);
 
@@ -32,8 +32,8 @@ test('a call rings, is accepted, survives a lost connection and ends for both', 
   await Promise.all([event(anna, 'accepted'), event(badr, 'accepted')]);
 
   const waitUntilBadrLeft = () =>
-    anna.push('ROOM_EVENT', ({ type, nickname }) => type === 'leave' && nickname === 'Badr');
-  await badr.end();
+    anna.nextPush('ROOM_EVENT', ({ type, nickname }) => type === 'leave' && nickname === 'Badr');
+  await badr.disconnect();
   await waitUntilBadrLeft();
   service.state.tick(Date.now() + 20_000);
   const back = await TestClient.enter(service, 'Badr', ROOM);
@@ -44,11 +44,11 @@ test('a call rings, is accepted, survives a lost connection and ends for both', 
 
   const next = await call(anna, back);
   await back.request('CALL_ACCEPT', { callId: next });
-  await back.end();
+  await back.disconnect();
   await waitUntilBadrLeft();
   service.state.tick(Date.now() + 31_000);
   await event(anna, 'disconnected');
-  await anna.end();
+  await anna.disconnect();
 });
 
 test('a call that is not accepted ends for both, and they can be called again', async () => {
@@ -67,7 +67,7 @@ test('a call that is not accepted ends for both, and they can be called again', 
   await badr.request('ROOM_LEAVE');
   service.state.tick(Date.now());
   await event(anna, 'ended');
-  await Promise.all([anna, badr].map((client) => client.end()));
+  await Promise.all([anna, badr].map((client) => client.disconnect()));
 });
 
 test('a member who is being called can be called by others, and talks to one of them', async () => {
@@ -75,13 +75,13 @@ test('a member who is being called can be called by others, and talks to one of 
     ['Anna', 'Badr', 'Hana'].map((name) => TestClient.enter(service, name, ROOM)),
   );
   const [pest, friend] = [await call(anna!, badr!), await call(hana!, badr!)];
-  await badr!.push('CALL_RING', ({ callId }) => callId === friend);
+  await badr!.nextPush('CALL_RING', ({ callId }) => callId === friend);
   await badr!.request('CALL_ACCEPT', { callId: friend });
   await event(hana!, 'accepted');
   expect((await badr!.request('CALL_ACCEPT', { callId: pest })).data.code).toBe('CALL_BUSY');
   await hana!.request('CALL_END', { callId: friend });
   await anna!.request('CALL_CANCEL', { callId: pest });
-  await Promise.all([anna, badr, hana].map((client) => client!.end()));
+  await Promise.all([anna, badr, hana].map((client) => client!.disconnect()));
 });
 
 test('signals only reach members of the room and the other side of a call', async () => {
@@ -101,7 +101,7 @@ test('signals only reach members of the room and the other side of a call', asyn
   expect((await signal(anna, { scope: 'room_camera', toNameId: outsider.nameId })).op).toBe('ERR');
 
   await signal(hana, { scope: 'room_camera', toNameId: anna.nameId, payload: { role: 'x' } });
-  expect((await anna.push('WEBRTC_SIGNAL_EVENT')).data).toMatchObject({
+  expect((await anna.nextPush('WEBRTC_SIGNAL_EVENT')).data).toMatchObject({
     scope: 'room_camera',
     kind: 'offer',
     sdp: 'v=0',
@@ -111,13 +111,13 @@ test('signals only reach members of the room and the other side of a call', asyn
   });
 
   await signal(anna, { ...inCall, kind: 'bye' });
-  await badr.push('WEBRTC_SIGNAL_EVENT', ({ kind }) => kind === 'bye');
+  await badr.nextPush('WEBRTC_SIGNAL_EVENT', ({ kind }) => kind === 'bye');
   await Promise.all([event(anna, 'ended'), event(badr, 'ended')]);
   const receivedByOthers = [...hana.messages, ...outsider.messages].filter(({ op }) =>
     /^(CALL|WEBRTC)/.test(op),
   );
   expect(receivedByOthers).toEqual([]);
-  await Promise.all([anna, badr, hana, outsider].map((client) => client.end()));
+  await Promise.all([anna, badr, hana, outsider].map((client) => client.disconnect()));
 });
 
 test('limits signals, so that nobody can flood the connection of another member', async () => {
@@ -129,7 +129,7 @@ test('limits signals, so that nobody can flood the connection of another member'
   );
   const accepted = (await Promise.all(sent)).filter(({ op }) => op !== 'ERR');
   expect(accepted.length).toBeLessThan(40);
-  await Promise.all([anna, stranger].map((client) => client.end()));
+  await Promise.all([anna, stranger].map((client) => client.disconnect()));
 });
 
 test('a call does not continue on another device, where it would open the camera', async () => {
@@ -137,11 +137,14 @@ test('a call does not continue on another device, where it would open the camera
   const dalia = await TestClient.enterAs('master', service, ROOM);
   const callId = await call(anna, dalia);
   await dalia.request('CALL_ACCEPT', { callId });
-  await dalia.end();
-  await anna.push('ROOM_EVENT', ({ type, nickname }) => type === 'leave' && nickname === 'Dalia');
+  await dalia.disconnect();
+  await anna.nextPush(
+    'ROOM_EVENT',
+    ({ type, nickname }) => type === 'leave' && nickname === 'Dalia',
+  );
   const passwords = { namePassword: 'master' };
   const otherDevice = await TestClient.enter(service, 'Dalia', ROOM, passwords, 'another phone');
   expect((await event(otherDevice, 'disconnected')).data.callId).toBe(callId);
   await event(anna, 'disconnected');
-  await Promise.all([anna, otherDevice].map((client) => client.end()));
+  await Promise.all([anna, otherDevice].map((client) => client.disconnect()));
 });

@@ -22,17 +22,17 @@ export const calls: Operations = {
   }),
 
   CALL_REJECT: forMember(callFields, ({ state, member }, { callId }) => {
-    state.calls.end(state.calls.of(member, callId), 'rejected');
+    state.calls.end(state.calls.findFor(member, callId), 'rejected');
     return {};
   }),
 
   CALL_CANCEL: forMember(callFields, ({ state, member }, { callId }) => {
-    state.calls.end(state.calls.of(member, callId), 'cancelled');
+    state.calls.end(state.calls.findFor(member, callId), 'cancelled');
     return {};
   }),
 
   CALL_END: forMember(callFields, ({ state, member }, { callId }) => {
-    state.calls.end(state.calls.of(member, callId), 'ended');
+    state.calls.end(state.calls.findFor(member, callId), 'ended');
     return {};
   }),
 };

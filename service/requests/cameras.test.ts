@@ -14,7 +14,7 @@ const setCamera = (client: TestClient, on: boolean) =>
 const requestWatch = (viewer: TestClient, owner: TestClient) =>
   viewer.request('CAMERA_WATCH', { action: 'request', targetNameId: owner.nameId });
 const event = (client: TestClient, wanted: string) =>
-  client.push('CAMERA_WATCH_EVENT', ({ type }) => type === wanted);
+  client.nextPush('CAMERA_WATCH_EVENT', ({ type }) => type === wanted);
 
 test('the owner of a camera decides who watches it, and both are notified of each step', async () => {
   const [owner, viewer, stranger] = await Promise.all([
@@ -53,7 +53,7 @@ test('the owner of a camera decides who watches it, and both are notified of eac
   await setCamera(owner, false);
   expect((await event(viewer, 'closed')).data.requestId).toBe(requestId);
   expect(stranger.messages.some(({ data }) => data.requestId === requestId)).toBe(false);
-  await Promise.all([owner, viewer, stranger].map((client) => client.end()));
+  await Promise.all([owner, viewer, stranger].map((client) => client.disconnect()));
 });
 
 test('watching a camera continues if one of the two soon reconnects', async () => {
@@ -64,13 +64,16 @@ test('watching a camera continues if one of the two soon reconnects', async () =
     return owner;
   };
   const waitUntilOwnerLeft = () =>
-    viewer.push('ROOM_EVENT', ({ type, nickname }) => type === 'leave' && nickname === 'Owner');
+    viewer.nextPush('ROOM_EVENT', ({ type, nickname }) => type === 'leave' && nickname === 'Owner');
   const owner = await enterWithCamera();
   const { requestId } = (await requestWatch(viewer, owner)).data;
   await owner.request('CAMERA_WATCH', { action: 'accept', requestId });
   await event(viewer, 'accepted');
-  await viewer.end();
-  await owner.push('ROOM_EVENT', ({ type, nickname }) => type === 'leave' && nickname === 'Viewer');
+  await viewer.disconnect();
+  await owner.nextPush(
+    'ROOM_EVENT',
+    ({ type, nickname }) => type === 'leave' && nickname === 'Viewer',
+  );
   viewer = await TestClient.enter(service, 'Viewer', '1003');
   service.state.tick(Date.now() + 31_000);
   const before = viewer.messages.length;
@@ -78,7 +81,7 @@ test('watching a camera continues if one of the two soon reconnects', async () =
   const back = await enterWithCamera();
   await waitUntilOwnerLeft();
   expect((await event(back, 'accepted')).data).toMatchObject({ requestId });
-  await back.end();
+  await back.disconnect();
   await waitUntilOwnerLeft();
   service.state.tick(Date.now() + 29_000);
   const again = await enterWithCamera();
@@ -87,11 +90,11 @@ test('watching a camera continues if one of the two soon reconnects', async () =
   const received = viewer.messages.slice(before).filter(({ op }) => op === 'CAMERA_WATCH_EVENT');
   expect(received.map(({ data }) => data.type)).toEqual(['accepted', 'accepted']);
 
-  await again.end();
+  await again.disconnect();
   await waitUntilOwnerLeft();
   service.state.tick(Date.now() + 31_000);
   await event(viewer, 'closed');
-  await viewer.end();
+  await viewer.disconnect();
 });
 
 test('the settings of the room decide who may show a camera and who may watch', async () => {
@@ -115,8 +118,8 @@ test('the settings of the room decide who may show a camera and who may watch', 
   expect((await requestWatch(guest, boss)).op).toBe('CAMERA_WATCH_OK');
   expect((await setCamera(guest, true)).data.code).toBe('CAMERA_MODS_ONLY');
   await set({ cam_set1: '3' });
-  await guest.push('ROOM_SELF_STATE_EVENT', ({ action }) => action === 'camera_off');
+  await guest.nextPush('ROOM_SELF_STATE_EVENT', ({ action }) => action === 'camera_off');
   expect((await setCamera(guest, true)).data.code).toBe('CAMERA_DISABLED');
   expect((await setCamera(boss, true)).op).toBe('ROOM_SELF_STATE_OK');
-  await Promise.all([boss, guest].map((client) => client.end()));
+  await Promise.all([boss, guest].map((client) => client.disconnect()));
 });

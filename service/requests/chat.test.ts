@@ -14,9 +14,9 @@ test('two members see each other enter, chat, write privately and leave', async 
   const amal = await TestClient.enter(service, 'أمل', ROOM);
   const omar = await TestClient.enter(service, 'Omar', ROOM);
 
-  const join = await amal.push('ROOM_EVENT', ({ type }) => type === 'join');
+  const join = await amal.nextPush('ROOM_EVENT', ({ type }) => type === 'join');
   expect(join.data).toMatchObject({ roomNo: ROOM, nameId: omar.nameId, member: { rank: 0 } });
-  const presence = await amal.push('PRESENCE_STATE', ({ members }) => members.length === 2);
+  const presence = await amal.nextPush('PRESENCE_STATE', ({ members }) => members.length === 2);
   expect(presence.data.members.map((member: { nickname: string }) => member.nickname)).toEqual([
     'أمل',
     'Omar',
@@ -26,33 +26,39 @@ test('two members see each other enter, chat, write privately and leave', async 
   const extra = { style: { color: '#AA0000', bold: true } };
   await omar.request('CHAT_SEND', { roomNo: ROOM, text: 'مرحبا <b>', extra });
   const line = { from: { nickname: 'Omar', nameId: omar.nameId }, text: 'مرحبا <b>', extra };
-  expect((await amal.push('CHAT_MSG')).data).toMatchObject(line);
-  expect((await omar.push('CHAT_MSG')).data).toMatchObject(line);
+  expect((await amal.nextPush('CHAT_MSG')).data).toMatchObject(line);
+  expect((await omar.nextPush('CHAT_MSG')).data).toMatchObject(line);
 
   await omar.request('TYPING', { scope: 'dm', toNameId: amal.nameId });
-  expect((await amal.push('TYPING')).data).toMatchObject({ fromNameId: omar.nameId, scope: 'dm' });
+  expect((await amal.nextPush('TYPING')).data).toMatchObject({
+    fromNameId: omar.nameId,
+    scope: 'dm',
+  });
 
   await omar.request('DM_SEND', { toNameId: amal.nameId, text: 'سر', clientMsgId: 'dm-1' });
-  const received = (await amal.push('DM_MSG')).data;
+  const received = (await amal.nextPush('DM_MSG')).data;
   expect(received).toMatchObject({ text: 'سر', from: { nickname: 'Omar' }, clientMsgId: 'dm-1' });
-  expect((await omar.push('DM_MSG')).data.id).toBe(received.id);
+  expect((await omar.nextPush('DM_MSG')).data.id).toBe(received.id);
   await amal.request('DM_ACK', { ids: [received.id] });
-  expect((await omar.push('DM_CONTROL_EVENT')).data).toMatchObject({
+  expect((await omar.nextPush('DM_CONTROL_EVENT')).data).toMatchObject({
     action: 'delivered',
     ids: [received.id],
   });
 
-  await omar.end();
-  await amal.push('ROOM_EVENT', ({ type, nameId }) => type === 'leave' && nameId === omar.nameId);
+  await omar.disconnect();
+  await amal.nextPush(
+    'ROOM_EVENT',
+    ({ type, nameId }) => type === 'leave' && nameId === omar.nameId,
+  );
   const { data } = await amal.request('PRESENCE_GET', { roomNo: ROOM });
   expect(data.members).toHaveLength(1);
-  await amal.end();
+  await amal.disconnect();
 });
 
 test('long private messages wait for their reader, in batches that a client accepts', async () => {
   const reader = await TestClient.enter(service, 'Reader', ROOM);
   const writer = await TestClient.enter(service, 'Writer', ROOM);
-  await reader.end();
+  await reader.disconnect();
   const text = 'س'.repeat(4000);
   for (let count = 0; count < 50; count += 1) {
     await writer.request('DM_SEND', { toNameId: reader.nameId, text });
@@ -68,7 +74,7 @@ test('long private messages wait for their reader, in batches that a client acce
     await back.request('DM_ACK', { ids: pulled });
   }
   expect(ids.size).toBe(50);
-  await Promise.all([back.end(), writer.end()]);
+  await Promise.all([back.disconnect(), writer.disconnect()]);
 });
 
 test('a repeated private message gets the same reply, but is delivered once', async () => {
@@ -77,7 +83,7 @@ test('a repeated private message gets the same reply, but is delivered once', as
   const first = await TestClient.enter(service, 'Writer', ROOM);
   const message = { toNameId: reader.nameId, text: 'once', clientMsgId: 'dm-7' };
   const { id } = (await first.request('DM_SEND', message)).data;
-  await first.end();
+  await first.disconnect();
 
   const writer = await TestClient.enter(service, 'Writer', ROOM);
   const again = await writer.request('DM_SEND', message);
@@ -90,7 +96,7 @@ test('a repeated private message gets the same reply, but is delivered once', as
   expect(messages.map(({ text }: { text: string }) => text)).toEqual(['once', 'twice', 'thrice']);
   const pushed = reader.messages.filter(({ op }) => op === 'DM_MSG');
   expect(pushed.map(({ data }) => data.text)).toEqual(['once', 'twice', 'thrice']);
-  await Promise.all([reader.end(), other.end(), writer.end()]);
+  await Promise.all([reader.disconnect(), other.disconnect(), writer.disconnect()]);
 });
 
 test('nobody can write faster than others can read, even with new connections and names', async () => {
@@ -100,7 +106,7 @@ test('nobody can write faster than others can read, even with new connections an
     const writer = await TestClient.enter(service, name, ROOM, {}, undefined, '198.51.100.9');
     const lines = Array.from({ length: 100 }, () => writer.request('CHAT_SEND', { text: 'Buy!' }));
     const codes = (await Promise.all(lines)).map(({ data }) => data.code);
-    await writer.end();
+    await writer.disconnect();
     return codes.filter((code) => code === 'RATE_LIMIT').length;
   };
   expect(await flood()).toBeGreaterThan(50);
@@ -108,7 +114,7 @@ test('nobody can write faster than others can read, even with new connections an
   expect(await flood('Somebody new')).toBeGreaterThan(80);
   // Other members can still write.
   expect((await reader.request('CHAT_SEND', { text: 'Quiet!' })).op).toBe('CHAT_SEND_OK');
-  await reader.end();
+  await reader.disconnect();
 });
 
 test('a repeated private message is confirmed even if its author has reached the rate limit', async () => {
@@ -120,14 +126,14 @@ test('a repeated private message is confirmed even if its author has reached the
   const others = await Promise.all(Array.from({ length: 150 }, (_, n) => write(`dm-${n + 1}`)));
   expect(others.at(-1)?.data.code).toBe('RATE_LIMIT');
   expect((await write('dm-0')).data).toMatchObject({ ok: true, id });
-  await Promise.all([reader.end(), writer.end()]);
+  await Promise.all([reader.disconnect(), writer.disconnect()]);
 });
 
 test('a message can still be deleted for everybody after thousands of others', async () => {
   const writer = await TestClient.enter(service, 'Writer', ROOM);
   const other = await TestClient.enter(service, 'Other', ROOM);
   await writer.request('CHAT_SEND', { text: 'Oops' });
-  const { data } = await writer.push('CHAT_MSG', ({ text }) => text === 'Oops');
+  const { data } = await writer.nextPush('CHAT_MSG', ({ text }) => text === 'Oops');
   const room = service.state.room(ROOM);
   for (let line = 0; line < 10_000; line += 1) {
     room.chat.say(room.members.get(other.nameId)!, { text: '' });
@@ -136,7 +142,7 @@ test('a message can still be deleted for everybody after thousands of others', a
     (await client.request('CHAT_CONTROL', { action: 'delete_public', messageId: data.id })).data;
   expect((await remove(other)).code).toBe('FORBIDDEN');
   expect((await remove(writer)).ok).toBe(true);
-  await Promise.all([writer.end(), other.end()]);
+  await Promise.all([writer.disconnect(), other.disconnect()]);
 });
 
 test('a member who accepts no private messages gets none, also while offline', async () => {
@@ -145,10 +151,10 @@ test('a member who accepts no private messages gets none, also while offline', a
   const message = { toNameId: reader.nameId, text: 'Hi' };
   await reader.request('ROOM_SELF_STATE', { action: 'private_policy', value: 'none' });
   expect((await writer.request('DM_SEND', message)).data.code).toBe('PRIVATE_REFUSED');
-  await reader.end();
-  await writer.push('ROOM_EVENT', ({ type }) => type === 'leave');
+  await reader.disconnect();
+  await writer.nextPush('ROOM_EVENT', ({ type }) => type === 'leave');
   expect((await writer.request('DM_SEND', message)).data.code).toBe('PRIVATE_REFUSED');
-  await writer.end();
+  await writer.disconnect();
 });
 
 test('where only members may write privately, a guest can reply to them', async () => {
@@ -165,7 +171,7 @@ test('where only members may write privately, a guest can reply to them', async 
   expect((await answer()).ok).toBe(true);
   await allow('3');
   expect((await answer()).code).toBe('PRIVATE_NOT_ALLOWED');
-  await Promise.all([owner.end(), guest.end()]);
+  await Promise.all([owner.disconnect(), guest.disconnect()]);
 });
 
 test('a dozen guests behind one address can all start a conversation with the same person', async () => {
@@ -180,5 +186,5 @@ test('a dozen guests behind one address can all start a conversation with the sa
   for (const guest of guests) codes.push(await say(guest, reader));
   expect(codes).toEqual(Array(12).fill(undefined));
   expect(await say(reader, guests[0]!)).toBeUndefined();
-  await Promise.all([reader, ...guests].map((client) => client.end()));
+  await Promise.all([reader, ...guests].map((client) => client.disconnect()));
 });

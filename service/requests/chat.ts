@@ -35,7 +35,7 @@ export const chat: Operations = {
         }
         case 'clear_public':
           room.chat.clear(member);
-          room.report('reports', member, 'clear text');
+          room.logStaffAction('reports', member, 'clear text');
           break;
         case 'delete_public':
           room.chat.delete(member, request.messageId ?? '');

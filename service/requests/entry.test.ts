@@ -26,7 +26,7 @@ test('a protected name needs its password once on each device', async () => {
   const second = await join();
   const { rid, data } = await first.next(({ op }) => op === 'ERR');
   expect([rid, data.code]).toEqual([undefined, 'SESSION_REPLACED']);
-  expect(await first.hungUp()).toBe(true);
+  expect(await first.waitForClose()).toBe(true);
   expect((await second.request('PRESENCE_GET')).data.members).toHaveLength(1);
 });
 
@@ -47,7 +47,7 @@ test('rejects an invisible nickname, and one that looks like that of a member', 
   await expect(TestClient.enter(service, 'Fal\u2060con', '4003')).rejects.toThrow(
     'NAME_ACTIVE_ELSEWHERE',
   );
-  await Promise.all([falcon.end(), unnamed.end()]);
+  await Promise.all([falcon.disconnect(), unnamed.disconnect()]);
 });
 
 test.each([
@@ -60,17 +60,17 @@ test.each([
     'NAME_ACTIVE_ELSEWHERE',
   );
   await first.request('ROOM_LEAVE');
-  await first.end();
+  await first.disconnect();
 });
 
 test("a guest's nickname is reserved for their device after a disconnect, and released on leaving", async () => {
   const enter = (device: string) => TestClient.enter(service, 'Guest', '4003', {}, device);
-  await (await enter('own phone')).end();
+  await (await enter('own phone')).disconnect();
   await expect(enter('another phone')).rejects.toThrow('NAME_ACTIVE_ELSEWHERE');
   const back = await enter('own phone');
   await back.request('ROOM_LEAVE');
-  await (await enter('another phone')).end();
-  await back.end();
+  await (await enter('another phone')).disconnect();
+  await back.disconnect();
 });
 
 test('a locked room opens with its password, and reports a wrong one', async () => {
@@ -92,25 +92,25 @@ test('a moderator decides who may enter a room with a door', async () => {
 
   // A request from before the moderator has entered is still pending.
   const admin = await TestClient.enterAs('admin', service, room);
-  expect((await applicant.push('ROOM_GATE_WAIT')).data.approverCount).toBe(1);
-  const request = await admin.push('ROOM_GATE_REQUEST');
+  expect((await applicant.nextPush('ROOM_GATE_WAIT')).data.approverCount).toBe(1);
+  const request = await admin.nextPush('ROOM_GATE_REQUEST');
   expect(request.data.requester.nickname).toBe('Patient');
   const { requestId } = request.data;
   await admin.request('ROOM_GATE_DECIDE', { requestId, action: 'accept' });
-  expect((await applicant.push('ROOM_GATE_EVENT')).data.status).toBe('accepted');
-  expect((await applicant.push('ROOM_STATE')).data.members).toHaveLength(2);
-  const outcome = await admin.push('ROOM_GATE_EVENT');
+  expect((await applicant.nextPush('ROOM_GATE_EVENT')).data.status).toBe('accepted');
+  expect((await applicant.nextPush('ROOM_STATE')).data.members).toHaveLength(2);
+  const outcome = await admin.nextPush('ROOM_GATE_EVENT');
   expect(outcome.data).toMatchObject({ requestId, status: 'accepted' });
 
   const refused = await knock('Refused');
-  const second = (await admin.push('ROOM_GATE_REQUEST')).data.requestId;
+  const second = (await admin.nextPush('ROOM_GATE_REQUEST')).data.requestId;
   await admin.request('ROOM_GATE_DECIDE', { requestId: second, action: 'reject' });
-  expect((await refused.push('ROOM_GATE_EVENT')).data.status).toBe('rejected');
+  expect((await refused.nextPush('ROOM_GATE_EVENT')).data.status).toBe('rejected');
 
   const canceller = await knock('Impatient');
-  await admin.push('ROOM_GATE_REQUEST');
-  await canceller.end();
-  await admin.push('ROOM_GATE_EVENT', ({ status }) => status === 'cancelled');
+  await admin.nextPush('ROOM_GATE_REQUEST');
+  await canceller.disconnect();
+  await admin.nextPush('ROOM_GATE_EVENT', ({ status }) => status === 'cancelled');
 });
 
 test('people at the door can be banned without being let in, also if they no longer wait', async () => {
@@ -122,17 +122,17 @@ test('people at the door can be banned without being let in, also if they no lon
     (await owner.request('ROOM_MOD', { action, targetNameId: data.requester.nameId })).op;
 
   const waiting = await knock('Pest');
-  expect(await ban('ban', await owner.push('ROOM_GATE_REQUEST'))).toBe('ROOM_MOD_OK');
-  expect((await waiting.push('ROOM_GATE_EVENT')).data.status).toBe('rejected');
+  expect(await ban('ban', await owner.nextPush('ROOM_GATE_REQUEST'))).toBe('ROOM_MOD_OK');
+  expect((await waiting.nextPush('ROOM_GATE_EVENT')).data.status).toBe('rejected');
   await expect(knock('Pest')).rejects.toThrow('BANNED');
 
   const [gone, other] = [await knock('Pest again'), await knock('Pest for ever')];
-  await gone.end();
-  await owner.push('ROOM_GATE_EVENT', ({ status }) => status === 'cancelled');
-  expect(await ban('block_ip', await owner.push('ROOM_GATE_REQUEST'))).toBe('ROOM_MOD_OK');
-  expect((await other.push('ROOM_GATE_EVENT')).data.status).toBe('rejected');
+  await gone.disconnect();
+  await owner.nextPush('ROOM_GATE_EVENT', ({ status }) => status === 'cancelled');
+  expect(await ban('block_ip', await owner.nextPush('ROOM_GATE_REQUEST'))).toBe('ROOM_MOD_OK');
+  expect((await other.nextPush('ROOM_GATE_EVENT')).data.status).toBe('rejected');
   await expect(knock('Pest, the last')).rejects.toThrow('BANNED');
-  await Promise.all([waiting.end(), other.end(), owner.end()]);
+  await Promise.all([waiting.disconnect(), other.disconnect(), owner.disconnect()]);
 });
 
 test('a member who was let in may reconnect, but has to ask again after leaving', async () => {
@@ -142,60 +142,66 @@ test('a member who was let in may reconnect, but has to ask again after leaving'
   const isInside = async (client: TestClient) =>
     (await client.request('PRESENCE_GET')).op === 'PRESENCE_STATE';
   const lost = await enter();
-  const { requestId } = (await admin.push('ROOM_GATE_REQUEST')).data;
+  const { requestId } = (await admin.nextPush('ROOM_GATE_REQUEST')).data;
   await admin.request('ROOM_GATE_DECIDE', { requestId, action: 'accept' });
-  await lost.push('ROOM_STATE');
+  await lost.nextPush('ROOM_STATE');
 
   // The service may not have noticed yet that the old connection is lost.
   const early = await enter();
   expect(await isInside(early)).toBe(true);
-  await early.end();
-  await admin.push('ROOM_EVENT', ({ type, nickname }) => type === 'leave' && nickname === 'Nomad');
+  await early.disconnect();
+  await admin.nextPush(
+    'ROOM_EVENT',
+    ({ type, nickname }) => type === 'leave' && nickname === 'Nomad',
+  );
   const back = await enter();
   expect(await isInside(back)).toBe(true);
 
   await back.request('ROOM_LEAVE');
-  await back.end();
+  await back.disconnect();
   const again = await enter();
   expect(await isInside(again)).toBe(false);
-  await Promise.all([admin.end(), again.end()]);
+  await Promise.all([admin.disconnect(), again.disconnect()]);
 });
 
 test('reconnecting at a door replaces the own request, but not that of another person with the same name', async () => {
   const room = '3001';
   const lost = await TestClient.enter(service, 'Traveller', room);
   const back = await TestClient.enter(service, 'Traveller', room);
-  expect((await lost.push('ERR')).data.code).toBe('SESSION_REPLACED');
-  expect(await lost.hungUp()).toBe(true);
+  expect((await lost.nextPush('ERR')).data.code).toBe('SESSION_REPLACED');
+  expect(await lost.waitForClose()).toBe(true);
   const namesake = await TestClient.enter(service, 'Traveller', room, {}, 'another phone');
 
   const admin = await TestClient.enterAs('admin', service, room);
-  const requests = [await admin.push('ROOM_GATE_REQUEST'), await admin.push('ROOM_GATE_REQUEST')];
+  const requests = [
+    await admin.nextPush('ROOM_GATE_REQUEST'),
+    await admin.nextPush('ROOM_GATE_REQUEST'),
+  ];
   const [first, second] = requests.map(({ data }) => ({
     requestId: data.requestId,
     action: 'accept',
   }));
   expect((await admin.request('ROOM_GATE_DECIDE', first)).op).toBe('ROOM_GATE_DECIDE_OK');
-  await back.push('ROOM_STATE');
+  await back.nextPush('ROOM_STATE');
   // A room can have each name only once: the second request is rejected.
   const taken = await admin.request('ROOM_GATE_DECIDE', second);
   expect(taken.data.code).toBe('NAME_ACTIVE_ELSEWHERE');
-  expect((await namesake.push('ROOM_GATE_EVENT')).data.status).toBe('rejected');
-  await Promise.all([admin.end(), back.end(), namesake.end()]);
+  expect((await namesake.nextPush('ROOM_GATE_EVENT')).data.status).toBe('rejected');
+  await Promise.all([admin.disconnect(), back.disconnect(), namesake.disconnect()]);
 });
 
 test('the newer of two connections with the same name replaces the older, wherever that is', async () => {
   const [room, roomWithDoor] = ['2003', '3001'];
   const atDoor = await TestClient.enter(service, 'Twice', roomWithDoor);
   const inRoom = await TestClient.enter(service, 'Twice', room);
-  expect((await atDoor.push('ERR')).data.code).toBe('SESSION_REPLACED');
+  expect((await atDoor.nextPush('ERR')).data.code).toBe('SESSION_REPLACED');
 
   const admin = await TestClient.enterAs('admin', service, roomWithDoor);
   const newest = await TestClient.enter(service, 'Twice', roomWithDoor);
-  const { requestId } = (await admin.push('ROOM_GATE_REQUEST')).data;
+  const { requestId } = (await admin.nextPush('ROOM_GATE_REQUEST')).data;
   await admin.request('ROOM_GATE_DECIDE', { requestId, action: 'accept' });
-  await newest.push('ROOM_STATE');
-  expect((await inRoom.push('ERR')).data.code).toBe('SESSION_REPLACED');
+  await newest.nextPush('ROOM_STATE');
+  expect((await inRoom.nextPush('ERR')).data.code).toBe('SESSION_REPLACED');
   expect(service.state.room(room).members.size).toBe(0);
-  await Promise.all([admin.end(), newest.end()]);
+  await Promise.all([admin.disconnect(), newest.disconnect()]);
 });

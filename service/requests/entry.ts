@@ -11,8 +11,8 @@ import {
   serviceAuthority,
 } from '../rooms/rights';
 import type { Room } from '../rooms/room';
-import { sameNickname } from '../shared/nicknames';
-import { runsRoom } from '../state/accounts';
+import { isSameNickname } from '../shared/nicknames';
+import { managesRoom } from '../state/accounts';
 import { entranceNamed } from '../state/entrances';
 import { FIRST_GUEST_ID } from '../state/names';
 import type { ServiceState } from '../state/service_state';
@@ -49,7 +49,7 @@ function authorityFor(
   const serviceRank = state.names.get(nameId)?.serviceRank;
   if (serviceRank) return serviceAuthority(serviceRank);
   const account = state.accounts.ownerOf(nameId);
-  if (account && runsRoom(account, room.number)) return roomAuthority(OWNER_RANK);
+  if (account && managesRoom(account, room.number)) return roomAuthority(OWNER_RANK);
   const ownAuthority = room.staff.authorityOf(nameId, origin);
   if (password === '') return ownAuthority;
   // The passwords of staff accounts are only valid with a nickname, so another nickname is another guess.
@@ -82,7 +82,7 @@ function findNamesake<Named extends Pick<Identity, 'nameId' | 'nickname'>>(
   { nameId, nickname }: Identity,
 ): Named | undefined {
   return [...others].find(
-    (other) => other.nameId !== nameId && sameNickname(other.nickname, nickname),
+    (other) => other.nameId !== nameId && isSameNickname(other.nickname, nickname),
   );
 }
 
@@ -95,7 +95,7 @@ function requireNicknameFreeInRoom(room: Room, identity: Identity, { rank }: Aut
   const isTaken =
     rank >= ADMIN_RANK
       ? inside && inside.rank >= rank
-      : inside || findNamesake(room.reconnectGrace.soon, identity);
+      : inside || findNamesake(room.reconnectGrace.withReservedNames, identity);
   if (isTaken) throw new Refusal('NAME_ACTIVE_ELSEWHERE');
 }
 
@@ -110,7 +110,8 @@ function cancelEarlierDoorRequests(
   session: Session,
   { nameId }: Identity,
 ): void {
-  for (const { door } of state.rooms.values()) door.replace(nameId, sessionReplaced(session));
+  for (const { door } of state.rooms.values())
+    door.replaceConnection(nameId, sessionReplaced(session));
 }
 
 /**
@@ -120,7 +121,7 @@ function cancelEarlierDoorRequests(
  */
 function disconnectEarlierSession(state: ServiceState, session: Session, identity: Identity): void {
   const { nameId, origin } = identity;
-  const earlier = state.find(nameId);
+  const earlier = state.findMember(nameId);
   const isSameSession = earlier === session.member;
   if (earlier && !isSameSession && (!origin.device || earlier.origin.device !== origin.device)) {
     throw new Refusal('NAME_ACTIVE_ELSEWHERE');
@@ -171,7 +172,7 @@ function enter(
   return room.stateFor(member);
 }
 
-export function leaveEverything(session: Session): void {
+export function leaveRoomOrDoor(session: Session): void {
   session.member?.room?.leave(session.member);
   session.waiting?.room.door.cancel(session.waiting.requestId);
   session.waiting = undefined;
@@ -208,10 +209,10 @@ export const entry: Operations = {
       }
       requireNicknameFreeInRoom(room, identity, authority);
       // Whoever was let in may come back during the same stay.
-      const isReturning = room.members.has(nameId) || room.reconnectGrace.isAwaited(nameId);
+      const isReturning = room.members.has(nameId) || room.reconnectGrace.canReturn(nameId);
       const mustKnock = lock === 'door' && authority.rank < ADMIN_RANK && !isReturning;
       if (mustKnock) state.rateLimits.require(identity, 'knock');
-      leaveEverything(session);
+      leaveRoomOrDoor(session);
       if (mustKnock) {
         cancelEarlierDoorRequests(state, session, identity);
         const requestId = room.door.knock({
@@ -225,10 +226,10 @@ export const entry: Operations = {
           disconnect: (lastWord) => session.connection.close(lastWord.frame),
         });
         session.waiting = { room, requestId };
-        return new Reply('ROOM_GATE_WAIT', room.door.answer);
+        return new Reply('ROOM_GATE_WAIT', room.door.waitInfo);
       }
       const roomState = enter(state, session, identity, room, authority);
-      if (session.member) room.door.showTo(session.member);
+      if (session.member) room.door.sendRequestsTo(session.member);
       return new Reply('ROOM_STATE', roomState);
     },
   ),
@@ -236,7 +237,7 @@ export const entry: Operations = {
   // Clients may send it twice, and also while they wait at a door.
   ROOM_LEAVE: forSession({ roomNo: optional(text(20)) }, ({ session }, { roomNo }) => {
     const room = session.member?.room ?? session.waiting?.room;
-    if (room && (roomNo ?? room.number) === room.number) leaveEverything(session);
+    if (room && (roomNo ?? room.number) === room.number) leaveRoomOrDoor(session);
     return {};
   }),
 };

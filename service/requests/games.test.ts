@@ -15,7 +15,7 @@ test('players and other members are notified of a table from its creation to its
   const friend = await TestClient.enterAs('member', service, ROOM);
   const other = await TestClient.enter(service, 'Other', ROOM);
   const gameEvent = async (client: TestClient, type: string) =>
-    (await client.push('GAME_EVENT', (data) => data.type === type)).data;
+    (await client.nextPush('GAME_EVENT', (data) => data.type === type)).data;
 
   const config = { mode: 'coins', maxPlayers: 2, stake: 40 };
   const made = await owner.request('GAME_CREATE', { roomNo: ROOM, kind: 'ludo', config });
@@ -31,7 +31,7 @@ test('players and other members are notified of a table from its creation to its
   const { data: invitation } = await owner.request('INVITE_CREATE', { kind: 'game', gameId });
   const { inviteId } = invitation;
   await owner.request('INVITE_SEND', { inviteId, toNameId: friend.nameId });
-  expect((await friend.push('INVITE_EVENT')).data).toMatchObject({
+  expect((await friend.nextPush('INVITE_EVENT')).data).toMatchObject({
     type: 'received',
     invite: { inviteId, kind: 'game', gameId },
     from: { nameId: owner.nameId },
@@ -45,7 +45,7 @@ test('players and other members are notified of a table from its creation to its
     await player.request('GAME_ACTION', { gameId, action: { type: 'ludo_ready', ready: true } });
   }
   await owner.request('GAME_ACTION', { gameId, action: { type: 'ludo_roll' } });
-  const seen = await other.push('GAME_EVENT', ({ game }) => game?.state.ludo.dice > 0);
+  const seen = await other.nextPush('GAME_EVENT', ({ game }) => game?.state.ludo.dice > 0);
   expect(seen.data.game.state.ludo.last.ts).toBeGreaterThan(0);
 
   const { data: hub } = await other.request('GAME_HUB', { roomNo: ROOM });
@@ -56,7 +56,7 @@ test('players and other members are notified of a table from its creation to its
   const coinsOf = ({ nameId }: TestClient) => service.state.accounts.ownerOf(nameId)?.wallet.coins;
   expect([owner, friend].map(coinsOf)).toEqual([5000, 1500]);
   expect((await owner.request('GAME_GET', { gameId })).data.code).toBe('GAME_NOT_FOUND');
-  await Promise.all([owner, friend, other].map((client) => client.end()));
+  await Promise.all([owner, friend, other].map((client) => client.disconnect()));
 });
 
 test('a table that cannot be created costs nothing', async () => {
@@ -67,7 +67,7 @@ test('a table that cannot be created costs nothing', async () => {
   const { data } = await owner.request('GAME_CREATE', { roomNo: ROOM, kind: 'ludo', config });
   expect(data.code).toBe('TABLE_FULL');
   expect(coins()).toBe(before);
-  await owner.end();
+  await owner.disconnect();
 });
 
 test('notifies the room when the seat of an absent player becomes free', async () => {
@@ -77,11 +77,11 @@ test('notifies the room when the seat of an absent player becomes free', async (
   const { gameId } = (await owner!.request('GAME_CREATE', { kind: 'xo' })).data;
   await friend!.request('GAME_JOIN', { gameId });
   await friend!.request('ROOM_LEAVE');
-  service.state.games.beat(Date.now());
-  service.state.games.beat(Date.now() + 121_000);
-  const left = await other!.push('GAME_EVENT', ({ type }) => type === 'leave');
+  service.state.games.tick(Date.now());
+  service.state.games.tick(Date.now() + 121_000);
+  const left = await other!.nextPush('GAME_EVENT', ({ type }) => type === 'leave');
   expect(left.data).toMatchObject({ gameId });
   const { games } = (await other!.request('GAME_HUB')).data;
   expect(games).toMatchObject([{ gameId, players: 1 }]);
-  await Promise.all([owner, friend, other].map((client) => client!.end()));
+  await Promise.all([owner, friend, other].map((client) => client!.disconnect()));
 });

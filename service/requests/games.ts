@@ -1,4 +1,4 @@
-import { kinds } from '../games/kinds';
+import { gameKinds } from '../games/kinds';
 import { nameId, oneOf, optional, record, text } from '../protocol/fields';
 import { Refusal } from '../protocol/refusal';
 import { forMember, type Operations, Reply } from './caller';
@@ -7,14 +7,14 @@ const gameId = text(40);
 
 export const games: Operations = {
   GAME_CATALOG: forMember({}, () => ({
-    games: kinds.map(({ kind, titleAr, titleEn, seating }) => {
+    games: gameKinds.map(({ kind, titleAr, titleEn, seating }) => {
       const { min, max } = seating({});
       return { kind, titleAr, titleEn, minPlayers: min, maxPlayers: max };
     }),
   })),
 
   GAME_HUB: forMember({}, ({ state, room, member }) => ({
-    games: state.games.in(room).map((table) => table.describeFor(member.nameId)),
+    games: state.games.inRoom(room).map((table) => table.describeFor(member.nameId)),
   })),
 
   GAME_GET: forMember(

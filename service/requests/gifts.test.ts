@@ -25,9 +25,9 @@ test('a gift is paid once at its price, and only the sender sees their new balan
 
   expect(await give('gift001', 50, receiver.nameId, 'a')).toBeUndefined();
   expect(await give('gift001', 50, receiver.nameId, 'a')).toBeUndefined();
-  const seenByGiver = (await giver.push('GIFT_EVENT')).data;
+  const seenByGiver = (await giver.nextPush('GIFT_EVENT')).data;
   expect(seenByGiver).toMatchObject({ giftCode: 'gift001', sender: { balanceAfter: 1450 } });
-  const seenByReceiver = (await receiver.push('GIFT_EVENT')).data;
+  const seenByReceiver = (await receiver.nextPush('GIFT_EVENT')).data;
   expect(seenByReceiver.receiver).toEqual({ nameId: receiver.nameId, nickname: 'Guest' });
   expect(seenByReceiver.sender).not.toHaveProperty('balanceAfter');
 
@@ -35,5 +35,5 @@ test('a gift is paid once at its price, and only the sender sees their new balan
   expect(await give('gift011', 1)).toBe('PRICE_CHANGED');
   expect(await give('gift000', 20, 12)).toBe('USER_NOT_IN_ROOM');
   expect(service.state.accounts.ownerOf(giver.nameId)!.wallet.coins).toBe(1450);
-  await Promise.all([giver.end(), receiver.end()]);
+  await Promise.all([giver.disconnect(), receiver.disconnect()]);
 });

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type RunningService, startService } from '../service';
 import { type Message, TestClient } from '../test_client';
-import { bindVoice } from '../test_voice';
+import { connectVoice } from '../test_voice';
 
 let service: RunningService;
 
@@ -19,20 +19,20 @@ test('the mic goes to the next in the queue when the speaker leaves it or the ti
   expect((await one.request('MIC_REQUEST')).data.status).toBe('ON_MIC');
   expect((await two.request('MIC_REQUEST')).data.status).toBe('QUEUED');
   expect((await three.request('MIC_REQUEST')).data.status).toBe('QUEUED');
-  const full = await one.push('MIC_STATE', ({ queue }) => queue.length === 2);
+  const full = await one.nextPush('MIC_STATE', ({ queue }) => queue.length === 2);
   expect(full.data.holders).toMatchObject([{ nameId: one.nameId, idx: 0, remainingSec: 400 }]);
 
   expect((await one.request('MIC_LEAVE')).data).toMatchObject({ ok: true, changed: true });
-  await one.push('MIC_STATE', ({ holders }) => holders[0]?.nameId === two.nameId);
+  await one.nextPush('MIC_STATE', ({ holders }) => holders[0]?.nameId === two.nameId);
   service.state.tick(Date.now() + 401_000);
-  await one.push(
+  await one.nextPush(
     'ROOM_EVENT',
     ({ type, nickname }) => type === 'mic_expired' && nickname === 'Two',
   );
-  await one.push('MIC_STATE', ({ holders }) => holders[0]?.nameId === three.nameId);
-  await three.end();
-  await one.push('MIC_STATE', ({ holders }) => holders.length === 0);
-  await Promise.all([one.end(), two.end()]);
+  await one.nextPush('MIC_STATE', ({ holders }) => holders[0]?.nameId === three.nameId);
+  await three.disconnect();
+  await one.nextPush('MIC_STATE', ({ holders }) => holders.length === 0);
+  await Promise.all([one.disconnect(), two.disconnect()]);
 });
 
 test('many names from one address do not delay the others in the queue', async () => {
@@ -47,12 +47,12 @@ test('many names from one address do not delay the others in the queue', async (
     await client.request('MIC_REQUEST');
     clients.push(client);
   }
-  const { data } = await clients[0]!.push('MIC_STATE', ({ queue }) => queue.length === 9);
+  const { data } = await clients[0]!.nextPush('MIC_STATE', ({ queue }) => queue.length === 9);
   const waiting = data.queue.map(({ nickname }: { nickname: string }) => nickname);
   // The first one speaks, and the next five may be a family.
   const family = [1, 2, 3, 4, 5].map((index) => `Mask ${index}`);
   expect(waiting).toEqual([...family, 'Huda', 'Rami', 'Mask 6', 'Mask 7']);
-  await Promise.all(clients.map((client) => client.end()));
+  await Promise.all(clients.map((client) => client.disconnect()));
 });
 
 test('where talking is disabled, only the owner can take the mic', async () => {
@@ -62,7 +62,7 @@ test('where talking is disabled, only the owner can take the mic', async () => {
   await owner.request('ROOM_SETTINGS_UPDATE', { kind: 'voice', patch: { talk_setting: '3' } });
   expect((await master.request('MIC_REQUEST')).data.code).toBe('MIC_NOT_ALLOWED');
   expect((await owner.request('MIC_REQUEST')).data.status).toBe('ON_MIC');
-  await Promise.all([owner.end(), master.end()]);
+  await Promise.all([owner.disconnect(), master.disconnect()]);
 });
 
 test('a moderator who takes the mic from all others has it alone, whoever is named as the target', async () => {
@@ -76,8 +76,8 @@ test('a moderator who takes the mic from all others has it alone, whoever is nam
     await admin.request('ROOM_MOD', { action: 'mic_pull_all_except_me', targetNameId });
     const isAlone = (data: Message['data']) =>
       data.holders.length === 1 && data.holders[0].nameId === admin.nameId;
-    await admin.push('MIC_STATE', isAlone);
-    const { data } = await admin.push('ROOM_MOD_EVENT');
+    await admin.nextPush('MIC_STATE', isAlone);
+    const { data } = await admin.nextPush('ROOM_MOD_EVENT');
     expect(data).toMatchObject({ targetNameId: admin.nameId, actorNickname: 'Karim' });
   };
 
@@ -91,7 +91,7 @@ test('a moderator who takes the mic from all others has it alone, whoever is nam
   expect((await admin.request('MIC_REQUEST')).data.status).toBe('QUEUED');
   admin.messages.length = 0;
   await pullAllButSelf(named?.nameId);
-  await Promise.all([admin, ...guests].map((client) => client.end()));
+  await Promise.all([admin, ...guests].map((client) => client.disconnect()));
 });
 
 test('each listener hears a mix of the others, and never themselves', async () => {
@@ -101,9 +101,9 @@ test('each listener hears a mix of the others, and never themselves', async () =
   );
   if (!anna || !badr || !hana) throw new Error();
   const voices = [
-    await bindVoice(service, anna),
-    await bindVoice(service, badr),
-    await bindVoice(service, hana),
+    await connectVoice(service, anna),
+    await connectVoice(service, badr),
+    await connectVoice(service, hana),
   ] as const;
   expect(voices[2].endpoints).toBe(3);
 
@@ -130,7 +130,7 @@ test('each listener hears a mix of the others, and never themselves', async () =
   expect(await voices[2].heard(3)).toEqual([100, 320, 32767]);
   expect(await voices[1].heard(3)).toEqual([100, 300, 30000]);
   expect(await voices[0].heard(2)).toEqual([20, 30000]);
-  await Promise.all([anna, badr, hana].map((client) => client.end()));
+  await Promise.all([anna, badr, hana].map((client) => client.disconnect()));
   for (const voice of voices) voice.close();
 });
 
@@ -138,7 +138,10 @@ test('drops more speech than anybody can have spoken', async () => {
   const room = '1003';
   const speaker = await TestClient.enter(service, 'Speaker', room);
   const listener = await TestClient.enter(service, 'Listener', room);
-  const voices = [await bindVoice(service, speaker), await bindVoice(service, listener)] as const;
+  const voices = [
+    await connectVoice(service, speaker),
+    await connectVoice(service, listener),
+  ] as const;
   await speaker.request('MIC_REQUEST');
   const startedAt = Date.now();
   for (let frame = 1; frame <= 100; frame += 1) {
@@ -150,6 +153,6 @@ test('drops more speech than anybody can have spoken', async () => {
   expect(heard.length).toBeGreaterThanOrEqual(30);
   // Frames of 60 ms: those spoken since the start, and two seconds that a bad network may have delayed.
   expect(heard.length).toBeLessThan((Date.now() - startedAt + 2000) / 60 + 1);
-  await Promise.all([speaker.end(), listener.end()]);
+  await Promise.all([speaker.disconnect(), listener.disconnect()]);
   for (const voice of voices) voice.close();
 });

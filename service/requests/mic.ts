@@ -24,7 +24,7 @@ export const mic: Operations = {
     { kind: oneOf('voice'), udpPort: integer(1, 65_535) },
     ({ state, session, room }) => {
       if (session.voice) session.voice.bound = true;
-      return { voiceEndpoints: state.voice.endpoints(room) };
+      return { voiceEndpoints: state.voice.countEndpoints(room) };
     },
   ),
 };

@@ -23,12 +23,12 @@ test('a restriction applies to every name on the device, except that of a modera
     mic.share(member);
     member.isCameraOn = true;
   }
-  await admin.push('MIC_STATE', ({ holders }) => holders.length === 2);
+  await admin.nextPush('MIC_STATE', ({ holders }) => holders.length === 2);
   admin.messages.length = 0;
   for (const action of ['mute', 'camera_disable']) {
     await admin.request('ROOM_MOD', { action, targetNameId: troll.nameId, durationSec: 60 });
   }
-  await admin.push('MIC_STATE', ({ holders }) => holders.length === 1);
+  await admin.nextPush('MIC_STATE', ({ holders }) => holders.length === 1);
   expect(onAirMembers.map((member) => [mic.holds(member), member.isCameraOn])).toEqual([
     [false, false],
     [true, true],
@@ -50,7 +50,7 @@ test('a restriction applies to every name on the device, except that of a modera
   const camera = { action: 'camera_on', value: true };
   expect((await freed.request('ROOM_SELF_STATE', camera)).op).toBe('ROOM_SELF_STATE_OK');
   const all = [admin, troll, sameDevice, ...stopped, ...free, freed];
-  await Promise.all(all.map((client) => client.end()));
+  await Promise.all(all.map((client) => client.disconnect()));
 });
 
 test('a muted guest who was given the mic keeps it until the next mute', async () => {
@@ -63,7 +63,7 @@ test('a muted guest who was given the mic keeps it until the next mute', async (
   const act = (action: string, { nameId }: TestClient) =>
     admin.request('ROOM_MOD', { action, targetNameId: nameId, durationSec: 60 });
   const waitForMuteAudio = (muteAudio: boolean) =>
-    admin.push('PRESENCE_STATE', ({ members }) => {
+    admin.nextPush('PRESENCE_STATE', ({ members }) => {
       const received = members.find(({ nameId }: { nameId: number }) => nameId === given.nameId);
       return received?.muteText && received.muteAudio === muteAudio;
     });
@@ -83,7 +83,7 @@ test('a muted guest who was given the mic keeps it until the next mute', async (
   expect(isOnMic()).toBe(true);
   await act('mute', given);
   expect(isOnMic()).toBe(false);
-  await Promise.all([admin, given, other].map((client) => client.end()));
+  await Promise.all([admin, given, other].map((client) => client.disconnect()));
 });
 
 test('a moderator can warn, mute and kick a guest, and take the mic away', async () => {
@@ -93,7 +93,7 @@ test('a moderator can warn, mute and kick a guest, and take the mic away', async
   const target = { targetNameId: guest.nameId };
 
   await admin.request('USER_WARNING', { ...target, message: 'هدوء من فضلك' });
-  expect((await guest.push('USER_WARNING_EVENT')).data).toMatchObject({
+  expect((await guest.nextPush('USER_WARNING_EVENT')).data).toMatchObject({
     ...target,
     actorNickname: 'Karim',
     message: 'هدوء من فضلك',
@@ -101,7 +101,7 @@ test('a moderator can warn, mute and kick a guest, and take the mic away', async
 
   await guest.request('MIC_REQUEST');
   await admin.request('ROOM_MOD', { action: 'mic_pull', ...target });
-  await guest.push('MIC_STATE', ({ holders }) => holders.length === 0);
+  await guest.nextPush('MIC_STATE', ({ holders }) => holders.length === 0);
 
   await admin.request('ROOM_MOD', { action: 'mute', ...target, durationSec: 60 });
   const refused = await guest.request('CHAT_SEND', { text: 'hi' });
@@ -118,12 +118,15 @@ test('a moderator can warn, mute and kick a guest, and take the mic away', async
   expect((await guest.request('CHAT_SEND', { text: 'hi again' })).op).toBe('CHAT_SEND_OK');
 
   await admin.request('ROOM_MOD', { action: 'kick', ...target });
-  expect((await guest.push('ROOM_LEAVE')).data).toMatchObject({ roomNo: room, reason: 'kicked' });
-  const event = await admin.push('ROOM_MOD_EVENT', ({ action }) => action === 'kick');
+  expect((await guest.nextPush('ROOM_LEAVE')).data).toMatchObject({
+    roomNo: room,
+    reason: 'kicked',
+  });
+  const event = await admin.nextPush('ROOM_MOD_EVENT', ({ action }) => action === 'kick');
   expect(event.data).toMatchObject({ ...target, targetNickname: 'Guest', actorNickname: 'Karim' });
   const { data } = await admin.request('PRESENCE_GET');
   expect(data.members).toHaveLength(1);
-  await Promise.all([admin.end(), guest.end()]);
+  await Promise.all([admin.disconnect(), guest.disconnect()]);
 });
 
 test('a mute survives a reconnect, and ends independently of a camera restriction', async () => {
@@ -134,7 +137,7 @@ test('a mute survives a reconnect, and ends independently of a camera restrictio
     admin.request('ROOM_MOD', { action, targetNameId: guest.nameId, durationSec });
   await moderate('mute', 600);
   await moderate('camera_disable', 60);
-  await guest.end();
+  await guest.disconnect();
 
   const back = await TestClient.enter(service, 'Guest', room);
   const write = async () => (await back.request('CHAT_SEND', { text: 'hi' })).data.code;
@@ -145,7 +148,7 @@ test('a mute survives a reconnect, and ends independently of a camera restrictio
   expect([await write(), await switchCameraOn()]).toEqual(['MUTED', undefined]);
   service.state.tick(Date.now() + 601_000);
   expect(await write()).toBeUndefined();
-  await Promise.all([admin.end(), back.end()]);
+  await Promise.all([admin.disconnect(), back.disconnect()]);
 });
 
 test('rank and rights decide who may act on whom', async () => {
@@ -176,14 +179,14 @@ test('rank and rights decide who may act on whom', async () => {
   const update = { kind: 'voice', patch };
   expect((await admin.request('ROOM_SETTINGS_UPDATE', update)).data.code).toBe('FORBIDDEN');
   await owner.request('ROOM_SETTINGS_UPDATE', update);
-  const updated = await member.push('ROOM_SETTINGS_UPDATED');
+  const updated = await member.nextPush('ROOM_SETTINGS_UPDATED');
   expect(updated.data.room).toMatchObject({ ...patch, micSlots: 4 });
 
   await manager.request('ROOM_MOD', { action: 'owner_write_lock_on', targetNameId: 0 });
   expect((await master.request('CHAT_SEND', { text: 'x' })).data.code).toBe(
     'ROOM_WRITE_LOCKED_BY_OWNER',
   );
-  await Promise.all([owner, master, admin, member, manager].map((client) => client.end()));
+  await Promise.all([owner, master, admin, member, manager].map((client) => client.disconnect()));
 });
 
 test('a device ban applies to every name on that device until it is lifted', async () => {
@@ -193,10 +196,10 @@ test('a device ban applies to every name on that device until it is lifted', asy
   const owner = await TestClient.enter(service, 'سلطان', room, { namePassword: 'owner' }, 'phone');
   const target = { targetNameId: guest.nameId, targetNickname: 'Noise' };
   await master.request('ROOM_MOD', { action: 'block_pc', ...target });
-  expect((await guest.push('ROOM_LEAVE')).data.reason).toBe('block_pc');
+  expect((await guest.nextPush('ROOM_LEAVE')).data.reason).toBe('block_pc');
   // But not for members who outrank the moderator.
   expect((await owner.request('PRESENCE_GET')).op).toBe('PRESENCE_STATE');
-  expect((await master.push('ROOM_ADMIN_EVENT')).data.kind).toBe('blocks');
+  expect((await master.nextPush('ROOM_ADMIN_EVENT')).data.kind).toBe('blocks');
 
   await expect(TestClient.enter(service, 'Other', room, {}, 'phone')).rejects.toThrow('BANNED');
   await TestClient.enter(service, 'Neighbour', room, {}, 'another phone');
@@ -211,7 +214,7 @@ test('an address ban applies to every phone at that address, and to no others be
   const master = await TestClient.enterAs('master', service, room);
   const noise = await from('198.51.100.7', 'Noise');
   await master.request('ROOM_MOD', { action: 'block_ip', targetNameId: noise.nameId });
-  expect((await noise.push('ROOM_LEAVE')).data.reason).toBe('block_ip');
+  expect((await noise.nextPush('ROOM_LEAVE')).data.reason).toBe('block_ip');
 
   await expect(from('198.51.100.7', 'Brother')).rejects.toThrow('BANNED');
   await from('198.51.100.8', 'Neighbour');
@@ -219,7 +222,7 @@ test('an address ban applies to every phone at that address, and to no others be
 
   // A moderator who shares the banned address can reconnect.
   await master.request('ROOM_MOD', { action: 'block_ip', targetNameId: local.nameId });
-  await master.end();
+  await master.disconnect();
   await expect(TestClient.enter(service, 'Local', room)).rejects.toThrow('BANNED');
-  await (await TestClient.enterAs('master', service, room)).end();
+  await (await TestClient.enterAs('master', service, room)).disconnect();
 });

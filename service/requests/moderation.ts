@@ -1,7 +1,7 @@
 import { integer, nameId, oneOf, optional, text } from '../protocol/fields';
 import { Refusal } from '../protocol/refusal';
 import { ADMIN_ACTIONS } from '../rooms/admin_reports';
-import type { Bans, Reach } from '../rooms/bans';
+import type { BanScope, Bans } from '../rooms/bans';
 import type { Member } from '../rooms/member';
 import { UNRESTRICTED } from '../rooms/restrictions';
 import {
@@ -46,13 +46,13 @@ const onAnybody =
   (moderation) =>
     effect(moderation.room.find(moderation.targetNameId), moderation);
 
-function bansOf(state: ServiceState, room: Room, scope: Reach): Bans {
+function bansOf(state: ServiceState, room: Room, scope: BanScope): Bans {
   return { room: room.bans, server: room.serverBans, service: state.bans }[scope];
 }
 
 /** People at the door can be banned, too, without being let in. */
 const ban =
-  (by: 'member' | 'device' | 'address', scope: Reach, removal: string): Effect =>
+  (by: 'member' | 'device' | 'address', scope: BanScope, removal: string): Effect =>
   ({ state, room, member, targetNameId, until, reason }) => {
     const target = room.members.get(targetNameId) ?? room.door.find(targetNameId);
     requireLowerRank(member.authority, target.authority);
@@ -64,7 +64,7 @@ const ban =
   };
 
 const unban =
-  (by: 'member' | 'device' | 'address', scope: Reach): Effect =>
+  (by: 'member' | 'device' | 'address', scope: BanScope): Effect =>
   ({ state, room, targetNameId, targetNickname }) => {
     const isLifted = bansOf(state, room, scope).lift(by, targetNameId, targetNickname);
     if (!isLifted) throw new Refusal('BAN_NOT_FOUND');
@@ -165,7 +165,13 @@ export const moderation: Operations = {
       if (reportedAction) {
         const isBanChange =
           reportedAction === ADMIN_ACTIONS.ban || reportedAction === ADMIN_ACTIONS.unban;
-        room.report(isBanChange ? 'blocks' : 'reports', member, reportedAction, nickname, reason);
+        room.logStaffAction(
+          isBanChange ? 'blocks' : 'reports',
+          member,
+          reportedAction,
+          nickname,
+          reason,
+        );
       }
       // When all others lose the mic, clients spare the member who is named as the target.
       const isExceptMe = action === 'mic_pull_all_except_me';

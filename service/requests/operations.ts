@@ -54,7 +54,7 @@ function run(caller: Caller, request: Request | null): Reply {
 }
 
 /** Returns the frame with the reply to a request. Errors are only reported to the client that sent it. */
-export function answer(
+export function handleRequest(
   caller: Caller,
   request: Request | null,
   log: (line: string) => void,
@@ -66,8 +66,8 @@ export function answer(
     return envelope(op, data);
   } catch (error) {
     if (error instanceof Refusal) {
-      const { code, words = refusalText(code, caller.session.locale) } = error;
-      return envelope('ERR', { code, message: words ?? code });
+      const { code, text = refusalText(code, caller.session.locale) } = error;
+      return envelope('ERR', { code, message: text ?? code });
     }
     log(`${request?.op} failed: ${error instanceof Error ? error.stack : error}`);
     return envelope('ERR', { code: 'SERVER_ERROR', message: 'The service could not do that' });

@@ -29,9 +29,9 @@ export const privateChat: Operations = {
     { ...messageFields, toNameId: nameId, clientMsgId: optional(text(100)) },
     (caller, { toNameId, ...message }) => {
       const { state, member } = caller;
-      const knownId = state.privateMessages.sentBefore(member, message.clientMsgId ?? '');
+      const knownId = state.privateMessages.findRepeatedId(member, message.clientMsgId ?? '');
       if (knownId) return { id: knownId };
-      const hasConversation = state.privateMessages.haveWritten(member.nameId, toNameId);
+      const hasConversation = state.privateMessages.hasConversation(member.nameId, toNameId);
       state.rateLimits.require(member, hasConversation ? 'letter' : 'greeting');
       const to = state.correspondent(toNameId);
       if (!to) throw new Refusal('USER_NOT_FOUND');

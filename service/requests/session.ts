@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto';
 import type { Connection } from '../protocol/connection';
 import type { Member, Origin } from '../rooms/member';
 import type { Room } from '../rooms/room';
-import type { VoiceLine } from '../voice/voice_relay';
+import type { VoiceClient } from '../voice/voice_relay';
 
 export interface Identity {
   /** Generated for guests. That of a protected name has to be confirmed when a room is entered. */
@@ -20,7 +20,7 @@ export class Session {
   readonly id = randomBytes(16).toString('hex');
   locale = '';
   identity?: Identity;
-  voice?: VoiceLine;
+  voice?: VoiceClient;
   member?: Member;
   /** The pending request, if the client waits at a door. */
   waiting?: { room: Room; requestId: string };

@@ -22,7 +22,7 @@ export const settings: Operations = {
         throw new Refusal('FORBIDDEN', 'Only masters and owners change the settings');
       }
       room.changeSettings(kind, patch);
-      room.report('reports', member, ADMIN_ACTIONS[kind]);
+      room.logStaffAction('reports', member, ADMIN_ACTIONS[kind]);
       return { room: room.describeSettings() };
     },
   ),

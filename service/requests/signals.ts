@@ -20,7 +20,7 @@ export const signals: Operations = {
       payload: optional(record(4000)),
     },
     ({ state, room, member }, signal) => {
-      const call = signal.scope === 'call' && state.calls.of(member, signal.callId ?? '');
+      const call = signal.scope === 'call' && state.calls.findFor(member, signal.callId ?? '');
       const target = call
         ? state.calls.peerOf(member, call)
         : room.members.get(signal.toNameId ?? 0);

@@ -26,7 +26,7 @@ test('everybody can read the catalogue, and each name what its account may still
   const account = service.state.accounts.ownerOf(owner.nameId)!;
   account.services.find(({ kind }) => kind === 'premium_entrance')!.lastDay = '2020-01-01';
   expect(await ask(owner, 'STORE_ENTRANCE_OWNED')).toMatchObject({ owned: [], selected: '' });
-  await Promise.all([owner.end(), guest.end()]);
+  await Promise.all([owner.disconnect(), guest.disconnect()]);
 });
 
 test('reveals nothing about the account of an unconfirmed name', async () => {
@@ -34,5 +34,5 @@ test('reveals nothing about the account of an unconfirmed name', async () => {
   await stranger.request('HELLO');
   await stranger.request('AUTH', { nickname: 'سلطان', guest: true });
   expect((await stranger.request('STORE_ENTRANCE_OWNED')).data.code).toBe('NOT_IN_ROOM');
-  await stranger.end();
+  await stranger.disconnect();
 });

@@ -1,4 +1,4 @@
-import { dateText } from '../shared/date_text';
+import { isoTimestamp } from '../shared/iso_timestamp';
 import type { Member } from './member';
 
 /** Codes that clients translate. They show any other action as it is. */
@@ -30,7 +30,7 @@ export class AdminReports {
   add({ nickname, origin }: Actor, action: string, target = '', details = ''): void {
     const network = /^\d+\.\d+(?=\.)/.exec(origin.address)?.[0];
     const ip = network ? `${network}.***.***` : '';
-    const time = dateText(Date.now());
+    const time = isoTimestamp(Date.now());
     this.reports.unshift({ admin: nickname, action, target, details, time, ip });
     this.reports.length = Math.min(this.reports.length, MAX_REPORTS);
   }

@@ -27,5 +27,5 @@ export function banFromLog(
   };
   room.bans.add(actor, { ...ban, reason: '', until: Number.POSITIVE_INFINITY });
   room.removeBanned(ban, actor.authority, action);
-  room.report('blocks', actor, ADMIN_ACTIONS.ban, name);
+  room.logStaffAction('blocks', actor, ADMIN_ACTIONS.ban, name);
 }

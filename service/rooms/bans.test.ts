@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { Bans, recognises } from './bans';
+import { Bans, matchesPerson } from './bans';
 import { roomAuthority } from './rights';
 
 test.each([
@@ -28,5 +28,5 @@ test.each([
   ['2001:db8:1:7::9', '2001:db8:1:8::9', false],
 ])('whether a ban of %s applies to %s: %j', (banned, address, isOut) => {
   const [ban, other] = [banned, address].map((one) => ({ address: one, device: '' }));
-  expect(recognises({ by: 'address', nameId: 1, origin: ban! }, 2, other!)).toBe(isOut);
+  expect(matchesPerson({ by: 'address', nameId: 1, origin: ban! }, 2, other!)).toBe(isOut);
 });

@@ -1,19 +1,19 @@
-import { lastingPartOf } from '../../src/text/ip_subnet';
-import { dateText } from '../shared/date_text';
+import { stablePrefixOf } from '../../src/text/ip_subnet';
+import { isoTimestamp } from '../shared/iso_timestamp';
 import type { Actor } from './admin_reports';
-import { deviceTag } from './entry_log';
+import { deviceHash } from './entry_log';
 import type { Origin } from './member';
 import { type Authority, isBelow } from './rights';
 
 /** How a banned person is recognized. */
-export interface Recognition {
+export interface PersonIdentifier {
   /** By name or device, by device only, or by address. */
   by: 'member' | 'device' | 'address';
   nameId: number;
   origin: Origin;
 }
 
-interface BanInit extends Recognition {
+interface BanInit extends PersonIdentifier {
   nickname: string;
   reason: string;
   until: number;
@@ -28,9 +28,13 @@ export interface Ban extends BanInit {
   since: number;
 }
 
-export function recognises(ban: Recognition, nameId: number, { device, address }: Origin): boolean {
+export function matchesPerson(
+  ban: PersonIdentifier,
+  nameId: number,
+  { device, address }: Origin,
+): boolean {
   if (ban.by === 'address') {
-    return address !== '' && lastingPartOf(ban.origin.address) === lastingPartOf(address);
+    return address !== '' && stablePrefixOf(ban.origin.address) === stablePrefixOf(address);
   }
   const sameDevice = device !== '' && ban.origin.device === device;
   // Without a device id, only the name is left to recognize the person.
@@ -49,17 +53,17 @@ const SCOPES = {
  * `room`: bans by a room's staff. `server`: bans from a room that only higher ranks make and lift.
  * `service`: bans from all rooms.
  */
-export type Reach = keyof typeof SCOPES;
+export type BanScope = keyof typeof SCOPES;
 
 export class Bans {
   private list: Ban[] = [];
   private lastId = 0;
 
-  constructor(readonly reach: Reach) {}
+  constructor(readonly scope: BanScope) {}
 
   add({ nickname, nameId, authority }: Actor, ban: BanInit): void {
     this.lastId += 1;
-    const id = `${this.reach}-${this.lastId}`;
+    const id = `${this.scope}-${this.lastId}`;
     const banActor = { actor: nickname, actorNameId: nameId, authority };
     this.list.push({ ...ban, ...banActor, id, since: Date.now() });
   }
@@ -76,7 +80,7 @@ export class Bans {
     return this.list.find((ban) => ban.id === id);
   }
 
-  liftOne(id: string): void {
+  liftById(id: string): void {
     this.list = this.list.filter((ban) => ban.id !== id);
   }
 
@@ -87,27 +91,27 @@ export class Bans {
   isBanned(authority: Authority, nameId: number, origin: Origin): boolean {
     this.dropExpired();
     return this.list.some(
-      (ban) => isBelow(authority, ban.authority) && recognises(ban, nameId, origin),
+      (ban) => isBelow(authority, ban.authority) && matchesPerson(ban, nameId, origin),
     );
   }
 
   /** The bans as the administration panel of a room reads them, newest first. */
   toJSON(): readonly object[] {
-    return this.listed(() => true);
+    return this.rowsWhere(() => true);
   }
 
   /** Like `toJSON`, but only for the bans that pass the filter. */
-  listed(filter: (ban: Readonly<Ban>) => boolean): readonly object[] {
+  rowsWhere(filter: (ban: Readonly<Ban>) => boolean): readonly object[] {
     this.dropExpired();
     const shown = this.list.filter(filter).reverse();
     return shown.map(({ id, by, nickname, origin, actor, since, until }) => ({
       id,
       name: nickname,
-      scope: SCOPES[this.reach][by],
+      scope: SCOPES[this.scope][by],
       ip: origin.address,
-      device: deviceTag(origin),
+      device: deviceHash(origin),
       admin: actor,
-      date: dateText(since),
+      date: isoTimestamp(since),
       duration: Number.isFinite(until) ? Math.round((until - since) / 1000) : 0,
     }));
   }

@@ -1,7 +1,7 @@
 import { Refusal } from '../protocol/refusal';
 import type { Member } from './member';
 import type { Room } from './room';
-import { allowsOnAir, type Policy } from './settings';
+import { allowsMicOrCamera, type Policy } from './settings';
 
 const ANSWER_TIMEOUT_MS = 60_000;
 /** How long an accepted watch is kept while one of the two has lost the connection. */
@@ -20,7 +20,7 @@ interface Watch {
 type Change = 'request' | 'accepted' | 'rejected' | 'closed' | 'expired' | 'cancelled';
 
 function requireAllowed(policy: Policy, { rank }: Member): void {
-  if (allowsOnAir(policy, rank)) return;
+  if (allowsMicOrCamera(policy, rank)) return;
   if (policy === 'nobody') throw new Refusal('CAMERA_DISABLED');
   throw new Refusal(policy === 'admins' ? 'CAMERA_MODS_ONLY' : 'CAMERA_MEMBERS_ONLY');
 }

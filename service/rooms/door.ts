@@ -1,7 +1,7 @@
 import { Push } from '../protocol/push';
 import { Refusal } from '../protocol/refusal';
 import { RecentMap } from '../shared/recent_map';
-import { type Recognition, recognises } from './bans';
+import { matchesPerson, type PersonIdentifier } from './bans';
 import type { Member } from './member';
 import { ADMIN_RANK } from './rights';
 import type { Room } from './room';
@@ -40,7 +40,7 @@ export class Door {
   constructor(private readonly room: Room) {}
 
   /** The reply to somebody who wants to enter. */
-  get answer() {
+  get waitInfo() {
     const { number: roomNo, settings, members } = this.room;
     const approverCount = [...members.values()].filter(isModerator).length;
     return { roomNo, approverCount, message: settings.lockMessage || undefined };
@@ -74,7 +74,7 @@ export class Door {
   }
 
   /** Sends the pending requests to a member who has just entered, or become a moderator. */
-  showTo(member: Member): void {
+  sendRequestsTo(member: Member): void {
     if (!isModerator(member)) return;
     for (const request of this.pendingRequests.values()) {
       member.receive(new Push('ROOM_GATE_REQUEST', this.describe(request, 'pending')));
@@ -82,12 +82,12 @@ export class Door {
   }
 
   /** Notifies those who wait when the first moderator has entered, or the last one has left. */
-  noteStaff(): void {
-    const isStaffed = this.answer.approverCount > 0;
+  updateStaffed(): void {
+    const isStaffed = this.waitInfo.approverCount > 0;
     if (isStaffed === this.isStaffed) return;
     this.isStaffed = isStaffed;
     for (const { receive } of this.pendingRequests.values()) {
-      receive(new Push('ROOM_GATE_WAIT', this.answer));
+      receive(new Push('ROOM_GATE_WAIT', this.waitInfo));
     }
   }
 
@@ -110,14 +110,14 @@ export class Door {
   }
 
   /** Needs no check of ranks: moderators don't wait at a door, so whoever may ban outranks everybody here. */
-  removeBanned(ban: Recognition): void {
+  removeBanned(ban: PersonIdentifier): void {
     for (const request of this.pendingRequests.values()) {
-      if (recognises(ban, request.nameId, request.origin)) this.end(request, 'rejected');
+      if (matchesPerson(ban, request.nameId, request.origin)) this.end(request, 'rejected');
     }
   }
 
   /** Cancels the request of somebody who has connected again, and closes their earlier connection. */
-  replace(nameId: number, finalPush: Push): void {
+  replaceConnection(nameId: number, finalPush: Push): void {
     for (const request of this.pendingRequests.values()) {
       if (request.nameId !== nameId) continue;
       this.end(request, 'cancelled');

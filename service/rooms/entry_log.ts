@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
-import { dateText } from '../shared/date_text';
+import { isoTimestamp } from '../shared/iso_timestamp';
 import type { Member, MemberLook, Origin } from './member';
-import { runsService } from './rights';
+import { isServiceStaff } from './rights';
 
 export interface Visit {
   nameId: number;
@@ -21,7 +21,7 @@ export interface Visit {
 const MAX_VISITS = 10_000;
 
 /** A hash to show in place of the device id, which works like a password for the protected names of the device. */
-export function deviceTag({ device }: Origin): string {
+export function deviceHash({ device }: Origin): string {
   return device && createHash('sha256').update(device).digest('hex').slice(0, 12);
 }
 
@@ -32,7 +32,7 @@ export class EntryLog {
   enter(member: Member): void {
     const { nameId, nickname, rank, nameColorType, avatarIcon, look, origin } = member;
     const identity = { nameId, nickname, rank, nameColorType, avatarIcon, look, origin };
-    const isProtected = runsService(member.authority);
+    const isProtected = isServiceStaff(member.authority);
     this.visits.push({ ...identity, isProtected, enteredAt: Date.now(), leftAt: 0 });
     if (this.visits.length > MAX_VISITS) this.visits.shift();
   }
@@ -52,7 +52,7 @@ export class EntryLog {
         !visit.isProtected &&
         visit.nickname === nickname &&
         visit.origin.address === address &&
-        deviceTag(visit.origin) === device,
+        deviceHash(visit.origin) === device,
     );
   }
 
@@ -69,7 +69,7 @@ function describe(visit: Visit): object {
   const { nickname, rank, nameColorType, avatarIcon, look, origin, enteredAt, leftAt } = visit;
   const identity = visit.isProtected
     ? { ipMasked: 'hidden' }
-    : { ip: origin.address, device: deviceTag(origin) };
+    : { ip: origin.address, device: deviceHash(origin) };
   return {
     name: nickname,
     type: rank,
@@ -77,8 +77,8 @@ function describe(visit: Visit): object {
     icon: avatarIcon,
     imageUrl: look?.avatar || undefined,
     open: leftAt === 0,
-    inDate: dateText(enteredAt),
-    outDate: leftAt ? dateText(leftAt) : '0',
+    inDate: isoTimestamp(enteredAt),
+    outDate: leftAt ? isoTimestamp(leftAt) : '0',
     durationSeconds: Math.floor(((leftAt || Date.now()) - enteredAt) / 1000),
     ...identity,
   };

@@ -1,7 +1,7 @@
 import { subnetOf } from '../../src/text/ip_subnet';
 import { Refusal } from '../protocol/refusal';
 import type { Member } from './member';
-import { allowsOnAir, type RoomSettings } from './settings';
+import { allowsMicOrCamera, type RoomSettings } from './settings';
 
 interface Holder {
   member: Member;
@@ -31,7 +31,7 @@ export class Mic {
   ) {}
 
   /** How many members can take the mic at the same time. */
-  get places(): number {
+  get capacity(): number {
     return this.settings.hasFourSeats ? SEATS : 1;
   }
 
@@ -48,7 +48,7 @@ export class Mic {
   }
 
   /** 1 for a speaker, 2 or more for a place in the queue, 0 for everybody else. */
-  placeOf(member: Member): number {
+  positionOf(member: Member): number {
     const waiting = this.queue.indexOf(member);
     if (waiting >= 0) return waiting + 2;
     return Number(this.holds(member));
@@ -58,7 +58,7 @@ export class Mic {
   request(member: Member): boolean {
     this.requireMayTalk(member);
     if (this.holds(member)) return true;
-    if (this.holders.length < this.places) {
+    if (this.holders.length < this.capacity) {
       this.seat(member, this.freeSeat());
     } else if (!this.queue.includes(member)) {
       this.queue.splice(this.queuePositionFor(member), 0, member);
@@ -69,7 +69,7 @@ export class Mic {
 
   claim(member: Member, seat: number): void {
     this.requireMayTalk(member);
-    if (this.places < SEATS) throw new Refusal('NO_MIC_SEATS');
+    if (this.capacity < SEATS) throw new Refusal('NO_MIC_SEATS');
     const holder = this.holders.find((other) => other.seat === seat);
     if (holder?.member === member) return;
     if (holder) throw new Refusal('MIC_SEAT_TAKEN');
@@ -88,7 +88,7 @@ export class Mic {
   /** Gives the mic to a member. Only a single mic is taken away from its speaker for this. */
   give(member: Member): void {
     if (this.holds(member)) return;
-    if (this.places === 1) this.holders = [];
+    if (this.capacity === 1) this.holders = [];
     this.share(member);
   }
 
@@ -125,7 +125,7 @@ export class Mic {
     return expired;
   }
 
-  report(): object {
+  describe(): object {
     const now = Date.now();
     return {
       holders: this.holders.map(({ member, seat, until }) => ({
@@ -143,7 +143,7 @@ export class Mic {
         nameId,
         position: index + 1,
       })),
-      micSlots: this.places,
+      micSlots: this.capacity,
       approvalRequired: false,
       sharedMicEnabled: false,
       handRaiseLocked: this.settings.talkPolicy === 'nobody',
@@ -152,7 +152,7 @@ export class Mic {
 
   private requireMayTalk(member: Member): void {
     if (member.restrictions.mutedUntil) throw new Refusal('MUTED');
-    if (!allowsOnAir(this.settings.talkPolicy, member.rank)) {
+    if (!allowsMicOrCamera(this.settings.talkPolicy, member.rank)) {
       throw new Refusal('MIC_NOT_ALLOWED');
     }
   }
@@ -203,7 +203,7 @@ export class Mic {
 
   /** Gives free places to the next in the queue, then reports the change. */
   private fillFreeSeats(): void {
-    while (this.holders.length < this.places) {
+    while (this.holders.length < this.capacity) {
       const next = this.queue.shift();
       if (!next) break;
       this.holders.push({ member: next, seat: this.freeSeat(), until: this.turnEnd(next) });

@@ -22,13 +22,13 @@ export class ReconnectGrace {
     this.disconnected.set(nameId, { nameId, nickname, lostAt: Date.now() });
   }
 
-  isAwaited(nameId: number): boolean {
+  canReturn(nameId: number): boolean {
     const lostAt = this.disconnected.get(nameId)?.lostAt ?? 0;
     return lostAt + RECONNECT_WINDOW_MS > Date.now();
   }
 
   /** Members whose names are still reserved, since they may reconnect any moment. */
-  get soon(): readonly DisconnectedMember[] {
+  get withReservedNames(): readonly DisconnectedMember[] {
     const since = Date.now() - NAME_RESERVATION_MS;
     return [...this.disconnected.values()].filter(({ lostAt }) => lostAt > since);
   }

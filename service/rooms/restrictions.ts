@@ -1,4 +1,4 @@
-import { type Recognition, recognises } from './bans';
+import { matchesPerson, type PersonIdentifier } from './bans';
 import type { Member } from './member';
 import { ADMIN_RANK } from './rights';
 
@@ -11,7 +11,7 @@ export interface Restriction {
 
 export const UNRESTRICTED: Restriction = { mutedUntil: 0, cameraOffUntil: 0 };
 
-interface ActiveRestriction extends Recognition {
+interface ActiveRestriction extends PersonIdentifier {
   readonly measure: keyof Restriction;
   readonly until: number;
 }
@@ -59,6 +59,7 @@ export class Restrictions {
 /** Whether a restriction applies to a member. That of a guest on the same device doesn't apply to a moderator. */
 function appliesTo(restriction: ActiveRestriction, { nameId, rank, origin }: Member): boolean {
   return (
-    restriction.nameId === nameId || (rank < ADMIN_RANK && recognises(restriction, nameId, origin))
+    restriction.nameId === nameId ||
+    (rank < ADMIN_RANK && matchesPerson(restriction, nameId, origin))
   );
 }

@@ -1,5 +1,5 @@
 import { Refusal } from '../protocol/refusal';
-import type { Reach } from './bans';
+import type { BanScope } from './bans';
 
 /** What somebody may do in a room. `source` says where the authority comes from. */
 export interface Authority {
@@ -71,10 +71,10 @@ export const mayChangeSettings = (authority: Authority): boolean =>
   ['owner', 'master'].includes(authority.source) || hasRight(authority, 'roomSettings');
 
 /** Whether somebody runs the whole service, and not just a room. */
-export const runsService = ({ source }: Authority) => source === 'color_server';
+export const isServiceStaff = ({ source }: Authority) => source === 'color_server';
 
 const hasServiceRank = (authority: Authority, wanted: number) =>
-  runsService(authority) && authority.rank >= wanted;
+  isServiceStaff(authority) && authority.rank >= wanted;
 
 export const mayBypassWarningBlock = (authority: Authority) =>
   hasServiceRank(authority, 8) || (authority.source === 'owner' && authority.rank >= OWNER_RANK);
@@ -218,8 +218,8 @@ export const mayClearLogs = ({ rank }: Authority) => [6, 8, 9, 10].includes(rank
  * Whether the bans of others may be lifted; everybody may lift their own. Owning a room gives no
  * right over bans from the whole service.
  */
-export function mayLiftBan(authority: Authority, scope: Reach): boolean {
+export function mayLiftBan(authority: Authority, scope: BanScope): boolean {
   const { rank } = authority;
   if (scope === 'room') return rank >= 6 || isRightTicked(authority, 'unban');
-  return [6, 8, 9, 10].includes(rank) && (scope === 'server' || runsService(authority));
+  return [6, 8, 9, 10].includes(rank) && (scope === 'server' || isServiceStaff(authority));
 }

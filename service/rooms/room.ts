@@ -1,7 +1,7 @@
 import { Push } from '../protocol/push';
 import { Refusal } from '../protocol/refusal';
 import { type Actor, ADMIN_ACTIONS, AdminReports } from './admin_reports';
-import { Bans, type Recognition, recognises } from './bans';
+import { Bans, matchesPerson, type PersonIdentifier } from './bans';
 import { Cameras } from './cameras';
 import { Door } from './door';
 import { EntryLog } from './entry_log';
@@ -13,7 +13,7 @@ import { ReconnectGrace } from './reconnect_grace';
 import { type Restriction, Restrictions } from './restrictions';
 import { ADMIN_RANK, type Authority, isBelow } from './rights';
 import {
-  allowsOnAir,
+  allowsMicOrCamera,
   type Policy,
   RoomSettings,
   type SettingsSection,
@@ -22,7 +22,7 @@ import {
 import { type AccountChange, Staff, type StaffSeed } from './staff';
 
 /** The id of the network that shows the featured rooms of all others, and has no rooms of its own. */
-export const FEATURED = '1';
+export const FEATURED_NETWORK_ID = '1';
 
 export interface RoomInit {
   number: string;
@@ -109,7 +109,7 @@ export class Room {
     this.members.set(member.nameId, member);
     this.reconnectGrace.forget(member.nameId);
     member.room = this;
-    this.door.noteStaff();
+    this.door.updateStaffed();
     this.entryLog.enter(member);
     this.announcePresence('join', member);
   }
@@ -121,7 +121,7 @@ export class Room {
     this.entryLog.leave(member);
     this.cameras.leave(member);
     member.room = null;
-    this.door.noteStaff();
+    this.door.updateStaffed();
     this.announcePresence('leave', member);
   }
 
@@ -136,9 +136,9 @@ export class Room {
   }
 
   /** Removes everybody to whom a new ban applies: one device or address may be in the room under several names. */
-  removeBanned(ban: Recognition, actor: Authority, reason: string): void {
+  removeBanned(ban: PersonIdentifier, actor: Authority, reason: string): void {
     for (const member of this.members.values()) {
-      const matches = recognises(ban, member.nameId, member.origin);
+      const matches = matchesPerson(ban, member.nameId, member.origin);
       if (matches && isBelow(member.authority, actor)) this.remove(member, reason);
     }
     this.door.removeBanned(ban);
@@ -184,7 +184,7 @@ export class Room {
       room: this.describeSettings(),
       selfAuthority: member.describeAuthority(),
       members: [...this.members.values()],
-      mic: this.mic.report(),
+      mic: this.mic.describe(),
     };
   }
 
@@ -197,7 +197,7 @@ export class Room {
       name_en: nameEn,
       size: String(this.capacity),
       voiceMode: 'mic_slots',
-      micSlots: this.mic.places,
+      micSlots: this.mic.capacity,
       ...this.settings.toJSON(),
     };
   }
@@ -235,7 +235,7 @@ export class Room {
     const person = { by: 'member', nameId: member.nameId, origin: member.origin } as const;
     // One phone may be in the room under several names.
     for (const one of this.members.values()) {
-      if (!recognises(person, one.nameId, one.origin)) continue;
+      if (!matchesPerson(person, one.nameId, one.origin)) continue;
       const { mutedUntil, cameraOffUntil } = one.restrictions;
       // Only a new mute takes the mic away: a moderator may have given it to a muted member.
       if (change.mutedUntil && mutedUntil) this.mic.leave(one);
@@ -261,7 +261,7 @@ export class Room {
   }
 
   /** Saves a staff action for the administration panel. */
-  report(
+  logStaffAction(
     kind: 'admins' | 'blocks' | 'reports',
     actor: Actor,
     action: string,
@@ -278,12 +278,12 @@ export class Room {
     for (const member of this.members.values()) {
       if (member.authority.accountId !== accountId) continue;
       const previousRank = member.rank;
-      member.authority = this.staff.authorityFrom(accountId);
+      member.authority = this.staff.authorityOfAccount(accountId);
       member.receive(new Push('ROOM_AUTHORITY', { authority: member.describeAuthority() }));
       this.applyRank(member, previousRank);
       this.presenceChanged();
     }
-    this.report('admins', actor, ACCOUNT_ACTIONS[change.action], change.name);
+    this.logStaffAction('admins', actor, ACCOUNT_ACTIONS[change.action], change.name);
   }
 
   close(): void {
@@ -293,7 +293,7 @@ export class Room {
 
   private micChanged(): void {
     this.presenceSeq += 1;
-    this.push('MIC_STATE', this.mic.report());
+    this.push('MIC_STATE', this.mic.describe());
     const previous = this.mutedSpeakers;
     this.mutedSpeakers = this.mic.speakers.filter((member) => member.restrictions.mutedUntil > 0);
     if (previous.length + this.mutedSpeakers.length > 0) this.presenceChanged();
@@ -306,11 +306,11 @@ export class Room {
   private applyRank(member: Member, previousRank: number): void {
     const { talkPolicy, cameraPolicy } = this.settings;
     const hasLost = (policy: Policy) =>
-      allowsOnAir(policy, previousRank) && !allowsOnAir(policy, member.rank);
+      allowsMicOrCamera(policy, previousRank) && !allowsMicOrCamera(policy, member.rank);
     if (hasLost(talkPolicy)) this.mic.leave(member);
     if (hasLost(cameraPolicy)) this.stopCamera(member);
-    if (previousRank < ADMIN_RANK) this.door.showTo(member);
-    this.door.noteStaff();
+    if (previousRank < ADMIN_RANK) this.door.sendRequestsTo(member);
+    this.door.updateStaffed();
   }
 
   private announcePresence(type: 'join' | 'leave', member: Member): void {

@@ -98,7 +98,7 @@ export function allows(policy: Policy, rank: number): boolean {
 }
 
 /** For the mic and cameras: the owner may use them even if nobody else may. */
-export const allowsOnAir = (policy: Policy, rank: number): boolean =>
+export const allowsMicOrCamera = (policy: Policy, rank: number): boolean =>
   rank >= OWNER_RANK || allows(policy, rank);
 
 export type RoomLock = 'open' | 'closed' | 'door';

@@ -1,5 +1,5 @@
 import { Refusal } from '../protocol/refusal';
-import { nicknameKey, sameNickname } from '../shared/nicknames';
+import { isSameNickname, nicknameKey } from '../shared/nicknames';
 import type { Origin } from './member';
 import {
   type Authority,
@@ -73,7 +73,8 @@ export class Staff {
   authorityWith(nickname: string, password: string, origin: Origin): Authority {
     return this.authorityOnDevice(
       origin,
-      (one) => one.password !== '' && one.password === password && sameNickname(one.name, nickname),
+      (one) =>
+        one.password !== '' && one.password === password && isSameNickname(one.name, nickname),
     );
   }
 
@@ -82,11 +83,11 @@ export class Staff {
     if (!account) return roomAuthority(0);
     if (account.isLocked) account.device ||= origin.device;
     const isWrongDevice = account.isLocked && account.device !== origin.device;
-    return isWrongDevice ? roomAuthority(0) : this.authorityFrom(account.id);
+    return isWrongDevice ? roomAuthority(0) : this.authorityOfAccount(account.id);
   }
 
   /** The current authority of an account; that of a guest if it was deleted. */
-  authorityFrom(accountId: string): Authority {
+  authorityOfAccount(accountId: string): Authority {
     const account = this.accounts.get(accountId);
     if (!account) return roomAuthority(0);
     const { rank, rights } = account;
@@ -108,13 +109,13 @@ export class Staff {
   }
 
   /** Clients in the room send 4 for masters of both ranks: a master of the higher rank keeps it. */
-  rankMeant({ roleCode, adminId = '' }: AccountChange): number {
+  resolveRank({ roleCode, adminId = '' }: AccountChange): number {
     const before = this.accounts.get(adminId)?.rank ?? 0;
     return roleCode === MASTER_RANK ? Math.max(roleCode, before) : roleCode;
   }
 
   /** Whether the change would create another master. */
-  makesMaster({ roleCode, adminId = '' }: AccountChange): boolean {
+  createsMaster({ roleCode, adminId = '' }: AccountChange): boolean {
     return roleCode >= MASTER_RANK && (this.accounts.get(adminId)?.rank ?? 0) < MASTER_RANK;
   }
 
@@ -143,9 +144,9 @@ export class Staff {
     const gainsControl = before.nameId === 0 && !!change.password?.trim();
     requireGrantable(actor, perms, gainsControl ? '' : before.rights);
     const isTaken = [...this.accounts.values()].some(
-      (other) => other.id !== before.id && sameNickname(other.name, name),
+      (other) => other.id !== before.id && isSameNickname(other.name, name),
     );
-    if (nicknameKey(name) === '' || sameNickname(name, 'master')) throw new Refusal('BAD_NAME');
+    if (nicknameKey(name) === '' || isSameNickname(name, 'master')) throw new Refusal('BAD_NAME');
     if (isTaken) throw new Refusal('ADMIN_ALREADY_EXISTS');
     const password = change.password?.trim() || before.password;
     if (before.nameId === 0 && password.length < SHORTEST_PASSWORD) {

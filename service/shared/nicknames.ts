@@ -20,4 +20,4 @@ export function nicknameKey(nickname: string): string {
   return [...letters].map((letter) => HOMOGLYPHS.get(letter) ?? letter).join('');
 }
 
-export const sameNickname = (a: string, b: string) => nicknameKey(a) === nicknameKey(b);
+export const isSameNickname = (a: string, b: string) => nicknameKey(a) === nicknameKey(b);

@@ -1,21 +1,21 @@
 import { RecentMap } from './recent_map';
 
-/** A token bucket: `atOnce` actions may follow each other directly, then another one every `everyMs`. */
+/** A token bucket: `burst` actions may follow each other directly, then another one every `refillMs`. */
 export interface Allowance {
-  readonly atOnce: number;
-  readonly everyMs: number;
+  readonly burst: number;
+  readonly refillMs: number;
 }
 
 /** An allowance that is `factor` times as large. */
-export const times = (factor: number, { atOnce, everyMs }: Allowance): Allowance => ({
-  atOnce: atOnce * factor,
-  everyMs: everyMs / factor,
+export const scaleAllowance = (factor: number, { burst, refillMs }: Allowance): Allowance => ({
+  burst: burst * factor,
+  refillMs: refillMs / factor,
 });
 
 const MAX_REMEMBERED = 50_000;
 
 /** What an allowance is counted for, such as a name, and the allowance. */
-export type Measure = readonly [key: string, allowance: Allowance];
+export type Bucket = readonly [key: string, allowance: Allowance];
 
 /** Keeps track of how much of each allowance has been used. */
 export class RateLimiter {
@@ -23,16 +23,16 @@ export class RateLimiter {
   private readonly fullAgainAt = new RecentMap<string, number>(MAX_REMEMBERED);
 
   /** Whether all allowances still have this much left. */
-  allows(buckets: readonly Measure[], amount = 1): boolean {
+  allows(buckets: readonly Bucket[], amount = 1): boolean {
     return buckets.every(
-      ([key, { atOnce, everyMs }]) =>
-        this.fullAgainAfter(key, amount * everyMs) <= Date.now() + atOnce * everyMs,
+      ([key, { burst, refillMs }]) =>
+        this.fullAgainAfter(key, amount * refillMs) <= Date.now() + burst * refillMs,
     );
   }
 
-  add(buckets: readonly Measure[], amount = 1): void {
-    for (const [key, { everyMs }] of buckets) {
-      this.fullAgainAt.set(key, this.fullAgainAfter(key, amount * everyMs));
+  add(buckets: readonly Bucket[], amount = 1): void {
+    for (const [key, { refillMs }] of buckets) {
+      this.fullAgainAt.set(key, this.fullAgainAfter(key, amount * refillMs));
     }
   }
 

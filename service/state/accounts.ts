@@ -40,7 +40,7 @@ export interface Account {
 }
 
 /** Whether the account may manage a room. An expired room only stays in its list. */
-export function runsRoom({ rooms }: Account, number: string): boolean {
+export function managesRoom({ rooms }: Account, number: string): boolean {
   const lastDay = rooms.get(number);
   return lastDay !== undefined && !isExpired(lastDay);
 }
@@ -87,7 +87,7 @@ export class Accounts {
     return wallet.coins;
   }
 
-  fill(nameId: number, coins: number): void {
+  deposit(nameId: number, coins: number): void {
     const wallet = this.ownerOf(nameId)?.wallet;
     if (wallet) wallet.coins += coins;
   }

@@ -60,7 +60,7 @@ export class Calls {
   }
 
   /** The call with this id, if the member takes part in it. Throws otherwise. */
-  of({ nameId }: Member, callId: string): Call {
+  findFor({ nameId }: Member, callId: string): Call {
     const call = this.with(nameId).find(({ id }) => id === callId);
     if (!call) throw new Refusal('CALL_NOT_FOUND');
     return call;
@@ -71,7 +71,7 @@ export class Calls {
   }
 
   accept(callee: Member, callId: string): void {
-    const call = this.of(callee, callId);
+    const call = this.findFor(callee, callId);
     if (callee.nameId !== call.callee.nameId) throw new Refusal('CALL_NOT_FOUND');
     if (call.isAccepted) return;
     this.requireFree(callee);

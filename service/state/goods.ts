@@ -1,9 +1,9 @@
 import { Refusal } from '../protocol/refusal';
-import { FEATURED, Room } from '../rooms/room';
+import { FEATURED_NETWORK_ID, Room } from '../rooms/room';
 import { nicknameKey } from '../shared/nicknames';
 import { randomDigits } from '../shared/random_digits';
 import type { Account, LastDay } from './accounts';
-import { requirePeriod } from './roots';
+import { requireWithinRoomPeriod } from './roots';
 import type { ServiceState } from './service_state';
 import type { Product } from './store';
 
@@ -67,7 +67,7 @@ const root: Good = ({ state, account, until }, details) => {
     throw new Refusal('ROOT_DETAILS_REQUIRED');
   }
   const lastDay = until(null);
-  state.roots.requirePlace(account, roomNumber, rootName, lastDay);
+  state.roots.requireAvailable(account, roomNumber, rootName, lastDay);
   return () => {
     const { accountId } = account;
     state.roots.add({ accountId, roomNumber, name: rootName, password, lastDay });
@@ -83,7 +83,7 @@ const room: Good = ({ state, account, until }, details) => {
   const capacity = [50, 100, 150].find((size) => String(size) === details.size);
   if (!nameAr || !capacity) throw new Refusal('ROOM_ORDER_DETAILS_REQUIRED');
   const isValidNetwork =
-    networkId !== FEATURED && state.networks.some(({ id }) => id === networkId);
+    networkId !== FEATURED_NETWORK_ID && state.networks.some(({ id }) => id === networkId);
   if (!isValidNetwork) throw new Refusal('NETWORK_NOT_FOUND');
   return () => {
     let number = FIRST_BOUGHT_ROOM;
@@ -138,7 +138,7 @@ interface OwnedGood {
  * The purchase of the product's kind with this id. It can only be extended with its own product,
  * not with a cheaper one.
  */
-export function ownedGood(
+export function findOwnedGood(
   state: ServiceState,
   account: Account,
   product: Product,
@@ -164,7 +164,7 @@ export function ownedGood(
       const owned = state.roots.of(accountId).find(({ rootId }) => rootId === id);
       if (!owned) break;
       const extend = (day: LastDay) => {
-        requirePeriod(rooms.get(owned.roomNumber) ?? null, day);
+        requireWithinRoomPeriod(rooms.get(owned.roomNumber) ?? null, day);
         return () => {
           owned.lastDay = day;
         };
@@ -191,7 +191,7 @@ export function requireFreeNickname(state: ServiceState, nickname: unknown): str
   if (!nicknameKey(normalized) || normalized.length > 60) throw new Refusal('BAD_NAME');
   if (state.names.findByNickname(normalized)) throw new Refusal('NAME_ALREADY_EXISTS');
   // Otherwise its new owner and the guest who uses it now would have the same name.
-  if (state.isBorne(normalized)) throw new Refusal('NAME_ACTIVE_ELSEWHERE');
+  if (state.isNicknameInUse(normalized)) throw new Refusal('NAME_ACTIVE_ELSEWHERE');
   return normalized;
 }
 

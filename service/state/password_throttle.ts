@@ -2,22 +2,22 @@ import { createHash } from 'node:crypto';
 import { subnetOf } from '../../src/text/ip_subnet';
 import { Refusal } from '../protocol/refusal';
 import type { Origin } from '../rooms/member';
-import { type Allowance, type Measure, RateLimiter } from '../shared/rate_limiter';
+import { type Allowance, type Bucket, RateLimiter } from '../shared/rate_limiter';
 import { RecentMap } from '../shared/recent_map';
 import type { ProtectedName } from './names';
 
 /** Less than the minute that users are told to wait. */
 const REFILL_MS = 55_000;
 /** Wrong passwords for one secret from one device: people mistype. */
-const PER_DEVICE: Allowance = { atOnce: 5, everyMs: REFILL_MS };
+const PER_DEVICE: Allowance = { burst: 5, refillMs: REFILL_MS };
 /** Wrong passwords from all devices at one address: a device can send any id. */
-const PER_NETWORK: Allowance = { atOnce: 9, everyMs: REFILL_MS };
+const PER_NETWORK: Allowance = { burst: 9, refillMs: REFILL_MS };
 /**
  * More wrong passwords than this, for one secret or from one address, are an attack: from then on,
  * each address has one try for each secret.
  */
-const ATTACK_THRESHOLD: Allowance = { atOnce: 50, everyMs: REFILL_MS };
-const PER_NETWORK_IN_ATTACK: Allowance = { atOnce: 1, everyMs: REFILL_MS };
+const ATTACK_THRESHOLD: Allowance = { burst: 50, refillMs: REFILL_MS };
+const PER_NETWORK_IN_ATTACK: Allowance = { burst: 1, refillMs: REFILL_MS };
 const MAX_REMEMBERED = 20_000;
 
 /**
@@ -41,11 +41,11 @@ export class PasswordThrottle {
     const hash = createHash('sha256').update(`${localKey}: ${password}`).digest('base64');
     // Clients that reconnect automatically repeat the password that they have stored: that is no new guess.
     const isGuess = password !== '' && !this.wrongPasswords.has(hash);
-    const attackBuckets: Measure[] = [
+    const attackBuckets: Bucket[] = [
       [secret, ATTACK_THRESHOLD],
       [network, ATTACK_THRESHOLD],
     ];
-    const localBuckets: Measure[] = [
+    const localBuckets: Bucket[] = [
       [`${localKey} by ${device}`, PER_DEVICE],
       [localKey, this.limiter.allows(attackBuckets) ? PER_NETWORK : PER_NETWORK_IN_ATTACK],
     ];

@@ -33,7 +33,7 @@ export class PrivateMessages {
   constructor(private readonly find: (nameId: number) => Member | undefined) {}
 
   /** The id that a repeated message got the first time. Clients send a message again if the reply was lost. */
-  sentBefore(writer: Member, clientId: string): number | undefined {
+  findRepeatedId(writer: Member, clientId: string): number | undefined {
     return this.idsByClientId.get(writer.nameId)?.get(clientId);
   }
 
@@ -63,7 +63,7 @@ export class PrivateMessages {
   }
 
   /** Whether one of the two has written to the other. */
-  haveWritten(one: number, other: number): boolean {
+  hasConversation(one: number, other: number): boolean {
     return this.hasWritten(one, other) || this.hasWritten(other, one);
   }
 

@@ -1,14 +1,14 @@
 import { subnetOf } from '../../src/text/ip_subnet';
 import { Refusal } from '../protocol/refusal';
-import { type Allowance, type Measure, RateLimiter, times } from '../shared/rate_limiter';
+import { type Allowance, type Bucket, RateLimiter, scaleAllowance } from '../shared/rate_limiter';
 import { RecentMap } from '../shared/recent_map';
 import { FIRST_GUEST_ID } from './names';
 
 /** More than anybody writes, and no more than others can read. */
-const LINES: Allowance = { atOnce: 20, everyMs: 1000 };
+const LINES: Allowance = { burst: 20, refillMs: 1000 };
 /** Each stays on somebody's screen until they respond. */
-const PROMPTS: Allowance = { atOnce: 10, everyMs: 15_000 };
-const STATUS_UPDATES: Allowance = { atOnce: 200, everyMs: 100 };
+const PROMPTS: Allowance = { burst: 10, refillMs: 15_000 };
+const STATUS_UPDATES: Allowance = { burst: 200, refillMs: 100 };
 
 /** The limits for what one person sends to the phones of others. */
 const ALLOWANCES = {
@@ -20,21 +20,21 @@ const ALLOWANCES = {
   ownState: STATUS_UPDATES,
   typing: STATUS_UPDATES,
   /** Two members with bad connections start again each time. */
-  call: { atOnce: 20, everyMs: 15_000 },
+  call: { burst: 20, refillMs: 15_000 },
   /** Enough to fill a table. */
-  invitation: { atOnce: 20, everyMs: 15_000 },
+  invitation: { burst: 20, refillMs: 15_000 },
   report: PROMPTS,
   watch: PROMPTS,
   knock: PROMPTS,
   greeting: PROMPTS,
   /** Allows a burst: messages that were queued offline arrive all at once. */
-  letter: { atOnce: 200, everyMs: 1000 },
+  letter: { burst: 200, refillMs: 1000 },
   /** After each entry, the whole member list is sent to everybody. */
-  entry: { atOnce: 20, everyMs: 3000 },
+  entry: { burst: 20, refillMs: 3000 },
   /** In kilobytes. A speaker sets up links to thirty phones, but nobody may flood a connection until it breaks. */
-  signal: { atOnce: 2000, everyMs: 20 },
+  signal: { burst: 2000, refillMs: 20 },
   /** The address may belong to somebody else. */
-  mail: { atOnce: 4, everyMs: 30_000 },
+  mail: { burst: 4, refillMs: 30_000 },
 } satisfies Record<string, Allowance>;
 
 const NEW_NAME_MS = 10 * 60_000;
@@ -42,7 +42,7 @@ const NEW_NAME_MS = 10 * 60_000;
 const NEW_NAME_SHARE = 1 / 2;
 
 /** The usual rate of new names from one address: one by one, or a family at once. */
-const ARRIVALS_PER_NETWORK: Allowance = { atOnce: 4, everyMs: 6000 };
+const ARRIVALS_PER_NETWORK: Allowance = { burst: 4, refillMs: 6000 };
 /**
  * Names that come faster share the limits of this many people. All may be the same person or, after
  * a restart, half a room behind one mobile network.
@@ -75,11 +75,11 @@ export class RateLimits {
     const { at, crowd } = this.arrivalOf(sender);
     const allowance = ALLOWANCES[what];
     const isNew = Date.now() - at < NEW_NAME_MS;
-    const ownAllowance = times(isNew ? NEW_NAME_SHARE : 1, allowance);
-    const buckets: Measure[] = [[`${what} by ${sender.nameId}`, ownAllowance]];
+    const ownAllowance = scaleAllowance(isNew ? NEW_NAME_SHARE : 1, allowance);
+    const buckets: Bucket[] = [[`${what} by ${sender.nameId}`, ownAllowance]];
     // Members who have been here for a while are not blocked by a crowd that comes now.
     const group = `${isNew ? 'new' : 'old'} ${crowd}`;
-    if (crowd) buckets.push([`${what} by ${group}`, times(CROWD_SIZE, allowance)]);
+    if (crowd) buckets.push([`${what} by ${group}`, scaleAllowance(CROWD_SIZE, allowance)]);
     if (!this.limiter.allows(buckets, amount)) throw new Refusal('RATE_LIMIT');
     this.limiter.add(buckets, amount);
   }
@@ -94,7 +94,7 @@ export class RateLimits {
 
   private arrive(network: string): Arrival {
     const at = Date.now();
-    const buckets: Measure[] = [[`newcomers from ${network}`, ARRIVALS_PER_NETWORK]];
+    const buckets: Bucket[] = [[`newcomers from ${network}`, ARRIVALS_PER_NETWORK]];
     if (!this.limiter.allows(buckets)) return { at, crowd: `crowd from ${network}` };
     this.limiter.add(buckets);
     return { at };

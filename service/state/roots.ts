@@ -1,5 +1,5 @@
 import { Refusal } from '../protocol/refusal';
-import { sameNickname } from '../shared/nicknames';
+import { isSameNickname } from '../shared/nicknames';
 import { type Account, isExpired, type LastDay } from './accounts';
 import type { ServiceState } from './service_state';
 
@@ -29,30 +29,30 @@ export class Roots {
     return this.list.filter((root) => root.accountId === accountId);
   }
 
-  named(roomNumber: string, name: string): Root | undefined {
+  findByName(roomNumber: string, name: string): Root | undefined {
     return this.list.find(
-      (root) => root.roomNumber === roomNumber && sameNickname(root.name, name),
+      (root) => root.roomNumber === roomNumber && isSameNickname(root.name, name),
     );
   }
 
   /** Throws if the account can't have a root in this room, with this name or until this day. */
-  requirePlace({ rooms }: Account, roomNumber: string, name: string, lastDay: LastDay): void {
+  requireAvailable({ rooms }: Account, roomNumber: string, name: string, lastDay: LastDay): void {
     if (!rooms.has(roomNumber)) throw new Refusal('ROOM_NOT_FOUND');
     if (this.state.names.findByNickname(name)?.serviceRank) {
       throw new Refusal('ROOT_NAME_RESERVED_BY_GLOBAL_AUTHORITY');
     }
-    if (this.named(roomNumber, name)) throw new Refusal('ROOT_ALREADY_EXISTS');
-    requirePeriod(rooms.get(roomNumber)!, lastDay);
+    if (this.findByName(roomNumber, name)) throw new Refusal('ROOT_ALREADY_EXISTS');
+    requireWithinRoomPeriod(rooms.get(roomNumber)!, lastDay);
   }
 
   rankFor(roomNumber: string, name: string, password: string): number {
-    const root = this.named(roomNumber, name);
+    const root = this.findByName(roomNumber, name);
     return root && root.password === password && !isExpired(root.lastDay) ? ROOT_RANK : 0;
   }
 }
 
 /** Throws if a root would last longer than its room. */
-export function requirePeriod(roomEnd: LastDay, lastDay: LastDay): void {
+export function requireWithinRoomPeriod(roomEnd: LastDay, lastDay: LastDay): void {
   if (roomEnd !== null && (lastDay === null || lastDay > roomEnd)) {
     throw new Refusal('ROOT_PERIOD_OUTSIDE_ROOM');
   }

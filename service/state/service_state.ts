@@ -6,7 +6,7 @@ import { Bans } from '../rooms/bans';
 import type { Member } from '../rooms/member';
 import { Room, type RoomInit } from '../rooms/room';
 import type { StaffSeed } from '../rooms/staff';
-import { sameNickname } from '../shared/nicknames';
+import { isSameNickname } from '../shared/nicknames';
 import { RecentMap } from '../shared/recent_map';
 import type { VoiceRelay } from '../voice/voice_relay';
 import { AccountSessions } from './account_sessions';
@@ -61,13 +61,13 @@ export class ServiceState {
   readonly store: Store;
   readonly games: GameTables;
   readonly invitations = new Invitations();
-  readonly privateMessages = new PrivateMessages((nameId) => this.find(nameId));
+  readonly privateMessages = new PrivateMessages((nameId) => this.findMember(nameId));
   /** The latest gifts, by the sender and their client's id. Clients send a gift again if the reply was lost. */
   readonly gifts = new RecentMap<string, true>(10_000);
   /** A newer version of the app, which is announced to all clients that connect. */
   update?: object;
 
-  readonly calls = new Calls((nameId) => this.find(nameId));
+  readonly calls = new Calls((nameId) => this.findMember(nameId));
 
   constructor(
     seed: Seed,
@@ -95,7 +95,7 @@ export class ServiceState {
   }
 
   /** Finds a member who is in a room now. */
-  find(nameId: number): Member | undefined {
+  findMember(nameId: number): Member | undefined {
     for (const room of this.rooms.values()) {
       const member = room.members.get(nameId);
       if (member) return member;
@@ -104,10 +104,10 @@ export class ServiceState {
   }
 
   /** Whether the nickname is used by somebody in a room, at a door, or who has just lost the connection. */
-  isBorne(nickname: string): boolean {
+  isNicknameInUse(nickname: string): boolean {
     return [...this.rooms.values()].some(({ members, door, reconnectGrace }) =>
-      [...members.values(), ...door.applicants, ...reconnectGrace.soon].some((one) =>
-        sameNickname(one.nickname, nickname),
+      [...members.values(), ...door.applicants, ...reconnectGrace.withReservedNames].some((one) =>
+        isSameNickname(one.nickname, nickname),
       ),
     );
   }
@@ -121,12 +121,12 @@ export class ServiceState {
   }
 
   pushTo(nameId: number, op: string, data: object): void {
-    this.find(nameId)?.receive(new Push(op, data));
+    this.findMember(nameId)?.receive(new Push(op, data));
   }
 
   /** Finds somebody who can receive private messages, online or not. */
   correspondent(nameId: number): Correspondent | undefined {
-    return this.find(nameId) ?? this.names.correspondent(nameId);
+    return this.findMember(nameId) ?? this.names.correspondent(nameId);
   }
 
   tick(now: number): void {

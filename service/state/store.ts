@@ -1,9 +1,9 @@
 import { isDeepStrictEqual } from 'node:util';
 import { Refusal } from '../protocol/refusal';
 import type { EntranceEffect } from '../rooms/member';
-import { dayIn, daysUntil } from '../shared/days';
+import { dayFromToday, daysUntil } from '../shared/days';
 import { type Account, isExpired, type LastDay } from './accounts';
-import { GOODS, type OrderDetails, ownedGood } from './goods';
+import { findOwnedGood, GOODS, type OrderDetails } from './goods';
 import type { ServiceState } from './service_state';
 
 /** The length of each plan in days; null if it never expires. */
@@ -143,7 +143,7 @@ export class Store {
     return this.runOnce(account, renewal, () => {
       const { product, planCode, price } = this.findOffer(renewal);
       if (product.kind !== renewal.targetKind) throw new Refusal('SERVICE_PRODUCT_KIND_MISMATCH');
-      const { lastDay, extend } = ownedGood(this.state, account, product, renewal.targetId);
+      const { lastDay, extend } = findOwnedGood(this.state, account, product, renewal.targetId);
       if (lastDay === null) throw new Refusal('INVALID_RENEW_ORDER');
       const applyExtension = extend(extendLastDay(lastDay, planCode));
       account.wallet.pay(price);
@@ -194,7 +194,7 @@ export class Store {
 /** The new last day: counted from the old one or, if that has passed, from today. */
 function extendLastDay(lastDay: LastDay, planCode: Plan): LastDay {
   const days = PLANS[planCode];
-  return days === null ? null : dayIn(days + Math.max(lastDay ? daysUntil(lastDay) : 0, 0));
+  return days === null ? null : dayFromToday(days + Math.max(lastDay ? daysUntil(lastDay) : 0, 0));
 }
 
 /** An entry of the catalogue, as clients read it. */

@@ -18,7 +18,7 @@ const MAX_SPEECH_BYTES = 120 * BYTES_PER_MS;
 const MAX_BURST_MS = 2000;
 
 /** One client's connection to the relay: its keys, and the address that its packets come from. */
-export class VoiceLine {
+export class VoiceClient {
   readonly key = randomBytes(32);
   readonly sid = randomBytes(16);
   member?: Member;
@@ -70,7 +70,7 @@ export class VoiceLine {
  * which all others are mixed.
  */
 export class VoiceRelay {
-  private readonly clients = new Map<string, VoiceLine>();
+  private readonly clients = new Map<string, VoiceClient>();
   private readonly mixers = new WeakMap<Room, VoiceMixer<Member>>();
 
   private constructor(private readonly socket: Socket) {
@@ -99,20 +99,20 @@ export class VoiceRelay {
     return new Promise((resolve) => this.socket.close(() => resolve()));
   }
 
-  addLine(): VoiceLine {
-    const line = new VoiceLine();
-    this.clients.set(line.sid.toString('hex'), line);
-    return line;
+  addClient(): VoiceClient {
+    const client = new VoiceClient();
+    this.clients.set(client.sid.toString('hex'), client);
+    return client;
   }
 
-  removeLine(line: VoiceLine): void {
-    this.clients.delete(line.sid.toString('hex'));
+  removeClient(client: VoiceClient): void {
+    this.clients.delete(client.sid.toString('hex'));
   }
 
   /** How many members of a room can hear each other. */
-  endpoints(room: Room): number {
+  countEndpoints(room: Room): number {
     const inProcess = [...room.members.values()].filter((member) => member.hear).length;
-    return inProcess + this.clientsIn(room).filter((line) => line.bound).length;
+    return inProcess + this.clientsIn(room).filter((client) => client.bound).length;
   }
 
   /**
@@ -130,44 +130,50 @@ export class VoiceRelay {
     for (const moment of mixer.add(speaker, speech, Date.now())) this.deliver(room, moment);
   }
 
-  private clientsIn(room: Room): VoiceLine[] {
-    return [...this.clients.values()].filter((line) => line.member?.room === room);
+  private clientsIn(room: Room): VoiceClient[] {
+    return [...this.clients.values()].filter((client) => client.member?.room === room);
   }
 
   private deliver(room: Room, moment: Map<Member, Buffer>): void {
     const fullMix = mix([...moment.values()]);
-    for (const line of this.clientsIn(room)) {
-      const isSpeaker = line.member && moment.has(line.member);
-      const others = [...moment].filter(([speaker]) => speaker !== line.member);
+    for (const client of this.clientsIn(room)) {
+      const isSpeaker = client.member && moment.has(client.member);
+      const others = [...moment].filter(([speaker]) => speaker !== client.member);
       if (others.length)
-        this.send(line, isSpeaker ? mix(others.map(([, heard]) => heard)) : fullMix, 0);
+        this.send(client, isSpeaker ? mix(others.map(([, heard]) => heard)) : fullMix, 0);
     }
   }
 
-  private send(line: VoiceLine, payload: Buffer, flags: number): void {
-    if (!line.address) return;
-    this.socket.send(line.pack(payload, flags), line.address.port, line.address.host, () => {});
+  private send(client: VoiceClient, payload: Buffer, flags: number): void {
+    if (!client.address) return;
+    this.socket.send(
+      client.pack(payload, flags),
+      client.address.port,
+      client.address.host,
+      () => {},
+    );
   }
 
   private receive(packet: Buffer, host: string, port: number): void {
     if (packet.length < HEADER_BYTES + TAG_BYTES || packet.toString('latin1', 0, 2) !== MAGIC)
       return;
     if (packet[2] !== VERSION || packet[3] !== VOICE) return;
-    const line = this.clients.get(packet.toString('hex', 4, 20));
-    if (!line) return;
+    const client = this.clients.get(packet.toString('hex', 4, 20));
+    if (!client) return;
     const header = packet.subarray(0, HEADER_BYTES);
     const tag = packet.subarray(HEADER_BYTES, HEADER_BYTES + TAG_BYTES);
     const payload = packet.subarray(HEADER_BYTES + TAG_BYTES);
-    if (!timingSafeEqual(tag, line.tag(header, payload))) return;
+    if (!timingSafeEqual(tag, client.tag(header, payload))) return;
     // A stranger who has intercepted a packet could repeat it, to receive the stream at their own address.
     const sequence = packet.readUInt32BE(20);
-    if (sequence <= line.received) return;
-    line.received = sequence;
-    line.address = { host, port };
+    if (sequence <= client.received) return;
+    client.received = sequence;
+    client.address = { host, port };
 
     const isControl = payload.length === 0 || ((packet[24] ?? 0) & CONTROL_FLAG) !== 0;
-    if (isControl) this.send(line, Buffer.alloc(0), CONTROL_FLAG);
-    else if (line.member && line.accepts(payload, Date.now())) this.speak(line.member, payload);
+    if (isControl) this.send(client, Buffer.alloc(0), CONTROL_FLAG);
+    else if (client.member && client.accepts(payload, Date.now()))
+      this.speak(client.member, payload);
   }
 }
 

@@ -10,7 +10,7 @@ import { sessionRecord } from '../remote/session_record';
 import { wallet } from '../session/wallet';
 import { account } from './account';
 import { appLock } from './lock/app_lock';
-import { askOwnRooms, readOwnRoom } from './owned/own_rooms';
+import { fetchOwnRooms, readOwnRoom } from './owned/own_rooms';
 import { OwnedList } from './owned/owned_list';
 
 const AMAL = { id: 12, username: 'Amal', email: 'amal@test', avatarIndex: 3, walletCoins: 50 };
@@ -23,7 +23,7 @@ let answers: Record<string, () => HttpReply | Promise<HttpReply>>;
 beforeEach(async () => {
   device = fakePlatform();
   setPlatform(device);
-  await account.forget();
+  await account.clearLocalData();
   model.ownNickname = '';
   answers = {
     '/me': () => reply({ ok: true, data: AMAL }),
@@ -38,7 +38,7 @@ async function signIn(token = 'T1') {
   await account.refresh();
 }
 
-const shown = () => [account.user?.name, wallet.balance ?? 0, account.possessions?.names.length];
+const shown = () => [account.user?.name, wallet.balance ?? 0, account.entitlements?.names.length];
 
 test('a signed-in user is still signed in after a restart, also offline', async () => {
   await signIn();
@@ -48,7 +48,7 @@ test('a signed-in user is still signed in after a restart, also offline', async 
     throw new NetworkFailure('unreachable', '');
   };
   const record = await sessionRecord.read();
-  await account.forget();
+  await account.clearLocalData();
   await sessionRecord.write(record!);
   await account.open();
   expect(await account.refresh()).toBe(false);
@@ -68,10 +68,10 @@ test("the balance is available only for the account's own names", async () => {
 test("an error reply doesn't count as an empty account", async () => {
   answers['/entitlements'] = () => reply({ ok: false, error: 'BUSY' }, 500);
   await signIn();
-  expect(account.possessions).toBeNull();
+  expect(account.entitlements).toBeNull();
   answers['/entitlements'] = () => reply({ ok: true, data: [] });
   await account.refresh();
-  expect(account.possessions).toMatchObject({ names: [], counts: { names: 0 } });
+  expect(account.entitlements).toMatchObject({ names: [], counts: { names: 0 } });
 });
 
 test('signing in or out while in a room changes the nickname only for the next room', async () => {
@@ -104,7 +104,7 @@ test.each([
   answers['/me'] = () => reply(me);
   expect(await account.signIn('T2')).toBe(false);
   expect(account.user).toBeNull();
-  expect(device.storage.secretBox('auth_box').writes.filter(({ value }) => value)).toEqual([]);
+  expect(device.storage.encryptedArea('auth_box').writes.filter(({ value }) => value)).toEqual([]);
 });
 
 describe('while signed in', () => {
@@ -166,7 +166,7 @@ describe('while signed in', () => {
     expect(account.user).toBeNull();
     expect(model.ownNickname).toBe('');
     expect(appLock.isOpen).toBe(false);
-    expect(device.storage.secretBox('auth_box').content.size).toBe(0);
+    expect(device.storage.encryptedArea('auth_box').content.size).toBe(0);
   });
 
   test.each([
@@ -193,7 +193,7 @@ describe('while signed in', () => {
       asked += 1;
       return reply({ ok: asked > 9, data: [] }, asked > 9 ? 200 : 401);
     };
-    const stop = new OwnedList({ kind: 'rooms', ask: askOwnRooms, read: readOwnRoom }).follow();
+    const stop = new OwnedList({ kind: 'rooms', ask: fetchOwnRooms, read: readOwnRoom }).follow();
     await expect.poll(() => asked).toBe(1);
     await device.clock.advance(60_000);
     await account.refresh();
@@ -203,7 +203,7 @@ describe('while signed in', () => {
   });
 
   test('the server can end a session that it has accepted before, however the user signed in', async () => {
-    await account.adopt({ ...AMAL, token: 'T3' });
+    await account.signInAs({ ...AMAL, token: 'T3' });
     const refresh = async () => {
       await account.refresh();
       await device.clock.advance(20_000);

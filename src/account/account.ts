@@ -10,13 +10,14 @@ import {
   type Failure,
   failureText,
   isAccepted,
+  localRefusal,
   type Outcome,
   outcomeOf,
-  type Reading,
-  refusedFor,
+  type ReplyRules,
 } from '../remote/outcome';
 import { type SessionRecord, sessionRecord } from '../remote/session_record';
 import { wallet } from '../session/wallet';
+import { decodeNickname } from '../text/decode_nickname';
 import {
   displayTextOf,
   firstOf,
@@ -27,13 +28,12 @@ import {
   pickDisplayText,
   textOf,
 } from '../text/lenient_json';
-import { readNickname } from '../text/read_nickname';
 import { showFailure, showNotice } from '../ui/snack_bars';
 import { accountCache } from './account_cache';
 import { closeAccountPages } from './account_pages';
+import { type Entitlements, readEntitlements } from './entitlements';
 import { appLock } from './lock/app_lock';
 import { loginProfiles } from './login_profiles';
-import { type Possessions, readPossessions } from './possessions';
 import { Refreshable } from './refreshable';
 
 export type User = Omit<SessionRecord, 'token'>;
@@ -52,7 +52,7 @@ class Account extends Refreshable<boolean> {
   /** Null while nobody is signed in. */
   user: User | null = null;
   /** What the user owns, null until the server has sent it. */
-  possessionsState = this.newEntitlementsState('');
+  entitlementsState = this.newEntitlementsState('');
   private token = '';
   /**
    * A token from the older sign-in form or from another tab. `/me` may not know it yet, so a 401
@@ -68,13 +68,13 @@ class Account extends Refreshable<boolean> {
     super();
     makeObservable<Account, 'setSession'>(this, {
       user: observableRef,
-      possessionsState: observableRef,
+      entitlementsState: observableRef,
       setSession: action,
     });
   }
 
-  get possessions(): Possessions | null {
-    return this.possessionsState.value;
+  get entitlements(): Entitlements | null {
+    return this.entitlementsState.value;
   }
 
   /**
@@ -82,14 +82,14 @@ class Account extends Refreshable<boolean> {
    * for its own names, not for guests or for users of somebody else's name.
    */
   balanceOf(nameId: number): number | null {
-    const isOwn = this.possessions?.names.some((name) => name.nameId === nameId);
+    const isOwn = this.entitlements?.names.some((name) => name.nameId === nameId);
     const isPayer = wallet.payer === null ? isOwn : wallet.payer === nameId;
     return isPayer ? wallet.balance : null;
   }
 
   /** Restores the user who is signed in on this device, then refreshes their data in the background. */
   async open(): Promise<void> {
-    await this.followDevice();
+    await this.syncWithDevice();
     // The default nickname for entering rooms, unless the user has chosen another one since.
     model.ownNickname ||= asNickname(this.user?.name ?? '');
     void this.refresh();
@@ -98,11 +98,11 @@ class Account extends Refreshable<boolean> {
   /** Signs in the user to whom the token belongs; false if the server doesn't name them. */
   async signIn(token: string): Promise<boolean> {
     const me = await controlPanel.getJson('/me', token);
-    return isAccepted(me) && this.adopt({ ...objectOf(me.data), token }, '');
+    return isAccepted(me) && this.signInAs({ ...objectOf(me.data), token }, '');
   }
 
   /** Signs in the user whom the server has described in a reply that includes their token. */
-  async adopt(
+  async signInAs(
     description: JsonObject,
     provisionalToken = displayTextOf(description.token),
   ): Promise<boolean> {
@@ -111,8 +111,8 @@ class Account extends Refreshable<boolean> {
     this.provisionalToken = provisionalToken;
     await saveSessionRecord(record);
     this.setSession(record);
-    wallet.ask()(description);
-    if (record.name) model.changeNextVisitor({ ownNickname: asNickname(record.name) });
+    wallet.beginRequest()(description);
+    if (record.name) model.changeNextIdentity({ ownNickname: asNickname(record.name) });
     void this.refresh();
     return true;
   }
@@ -121,12 +121,12 @@ class Account extends Refreshable<boolean> {
    * Requests data of the current user; null if there is no reply, or if the user has changed in the
    * meantime.
    */
-  async ask(path: string): Promise<JsonObject | null> {
+  async getJson(path: string): Promise<JsonObject | null> {
     const { token } = this;
     const request = controlPanel.getJson(path, token);
     const checked = path === '/me' ? request : this.withSessionCheck(request);
     const reply = await checked.catch(() => null);
-    await this.followDevice();
+    await this.syncWithDevice();
     return token === this.token ? reply : null;
   }
 
@@ -135,13 +135,13 @@ class Account extends Refreshable<boolean> {
     method: 'postJson' | 'patchJson' | 'deleteJson',
     path: string,
     body: JsonObject | null,
-    reading?: Reading,
+    reading?: ReplyRules,
   ): Promise<Outcome> {
     const { token, user } = this;
     const request = controlPanel[method](path, body, token);
     const outcome = await outcomeOf(this.withSessionCheck(request), reading);
-    await this.followDevice();
-    if (!this.user || this.user.id !== user?.id) return refusedFor(tr('account_session_ended'));
+    await this.syncWithDevice();
+    if (!this.user || this.user.id !== user?.id) return localRefusal(tr('account_session_ended'));
     // What the user sees may no longer exist on the server.
     if (outcome.status === 'refused') void this.refresh();
     return outcome;
@@ -161,24 +161,24 @@ class Account extends Refreshable<boolean> {
   /** Ends the session on this device immediately, and on the server in the background. */
   async signOut(): Promise<void> {
     const { token } = this;
-    await this.forget();
+    await this.clearLocalData();
     if (token) controlPanel.postJson('/auth/logout', {}, token).catch(() => {});
   }
 
   /** Deletes the account's data from this device, but keeps the user's preferences for their return. */
-  async forget(): Promise<void> {
+  async clearLocalData(): Promise<void> {
     const { user } = this;
     this.clearMemory();
     await Promise.all([
       sessionRecord.remove(),
       appLock.remove(),
-      accountCache.forget(),
+      accountCache.clear(),
       loginProfiles.dropAccountPasswords(user?.id ?? ''),
     ]);
   }
 
   /** Applies the session that is stored on this device: from before this start, or from another tab. */
-  async followDevice(): Promise<void> {
+  async syncWithDevice(): Promise<void> {
     if (!this.isFollowingOtherTabs) {
       this.isFollowingOtherTabs = true;
       await sessionRecord.onChangeElsewhere(() => this.applyOtherTab());
@@ -193,7 +193,7 @@ class Account extends Refreshable<boolean> {
 
   private async applyOtherTab(): Promise<void> {
     const { token } = this;
-    await this.followDevice();
+    await this.syncWithDevice();
     if (this.token === token) return;
     this.provisionalToken = this.token;
     void this.refresh();
@@ -201,8 +201,8 @@ class Account extends Refreshable<boolean> {
 
   /** Removes everything of the account from this tab's memory. */
   private clearMemory(): void {
-    if (model.nextVisitor.ownNickname === this.user?.name) {
-      model.changeNextVisitor({ ownNickname: asNickname('') });
+    if (model.nextIdentity.ownNickname === this.user?.name) {
+      model.changeNextIdentity({ ownNickname: asNickname('') });
     }
     clearNextVisitorName();
     appLock.isOpen = false;
@@ -214,18 +214,18 @@ class Account extends Refreshable<boolean> {
     this.token = record?.token ?? '';
     this.recheckedToken = '';
     this.user = record;
-    wallet.forget();
-    this.possessionsState = this.newEntitlementsState(record?.id ?? '');
+    wallet.reset();
+    this.entitlementsState = this.newEntitlementsState(record?.id ?? '');
     this.reading = null;
     this.pendingCheck = null;
   }
 
   protected async read(): Promise<boolean> {
-    await this.followDevice();
+    await this.syncWithDevice();
     if (!this.token) return false;
     const [user, entitlements] = await Promise.all([
       this.checkUser(),
-      this.possessionsState.load(),
+      this.entitlementsState.load(),
     ]);
     return user && entitlements !== null;
   }
@@ -242,8 +242,8 @@ class Account extends Refreshable<boolean> {
   }
 
   private async readUser(): Promise<boolean> {
-    const updateWallet = wallet.ask();
-    const me = await this.ask('/me');
+    const updateWallet = wallet.beginRequest();
+    const me = await this.getJson('/me');
     if (this.isSessionRejectedBy(me)) void this.recheckSession();
     if (!this.user || !isAccepted(me) || !isJsonObject(me.data)) return false;
     this.provisionalToken = '';
@@ -268,23 +268,23 @@ class Account extends Refreshable<boolean> {
     for (const delay of RECHECK_DELAYS_MS) {
       await sleep(platform.clock, delay);
       if (this.token !== token) return;
-      isRejected = this.isSessionRejectedBy(await this.ask('/me'));
+      isRejected = this.isSessionRejectedBy(await this.getJson('/me'));
       if (!isRejected) break;
     }
     if (this.token !== token) return;
     this.recheckedToken = '';
     if (!isRejected) return void this.refresh();
-    await this.forget();
+    await this.clearLocalData();
     showNotice(tr('info'), tr('account_session_ended'));
   }
 
-  private newEntitlementsState(userId: string): OptimisticValue<Possessions | null> {
+  private newEntitlementsState(userId: string): OptimisticValue<Entitlements | null> {
     const load = async () => {
-      const reply = await this.ask('/entitlements');
+      const reply = await this.getJson('/entitlements');
       // Some servers send an empty object as an empty list.
       const hasData = isJsonObject(reply?.data) || textOf(reply?.data) === '[]';
       if (!isAccepted(reply) || !hasData) return null;
-      const entitlements = readPossessions(objectOf(reply.data));
+      const entitlements = readEntitlements(objectOf(reply.data));
       await loginProfiles
         .saveServerNames(entitlements.names)
         .catch((error) => console.debug('[Account]', error));
@@ -306,15 +306,15 @@ export function showAccountFailure(failure: Failure): void {
  * names are cleared, too, but remain in the saved logins.
  */
 export function clearNextVisitorName(): void {
-  if (model.nextVisitor.loginType !== '3') return;
+  if (model.nextIdentity.loginType !== '3') return;
   const ownNickname = asNickname('');
-  model.changeNextVisitor({ loginType: '1', ownNameId: 0, ownNickname, namePassword: '' });
+  model.changeNextIdentity({ loginType: '1', ownNameId: 0, ownNickname, namePassword: '' });
 }
 
 function readUser(user: JsonObject): User {
   return {
     id: pickDisplayText(user, 'id', 'user_id'),
-    name: readNickname(pickDisplayText(user, 'username', 'name', 'nickname')),
+    name: decodeNickname(pickDisplayText(user, 'username', 'name', 'nickname')),
     email: pickDisplayText(user, 'email'),
     avatarIndex: integerOf(firstOf(user, 'avatarIndex', 'avatar', 'image_index')),
   };

@@ -1,4 +1,4 @@
-import type { BoxValue } from '../platform/device_storage';
+import type { StoredValue } from '../platform/device_storage';
 import { platform } from '../platform/platform';
 import { type JsonObject, objectOf } from '../text/lenient_json';
 
@@ -14,7 +14,7 @@ const openBox = () => platform.storage.open('account');
 export const openPreferences = () => platform.storage.open('kestro_profile_center');
 
 /** Preference keys for the items that the user has pinned in each list. */
-export const PIN_KEYS = {
+export const PINNED_ITEM_KEYS = {
   names: 'kestro_my_names_pinned_v1',
   rooms: 'kestro_my_rooms_pins_v1',
   roots: 'kestro_my_roots_pins_v1',
@@ -32,10 +32,10 @@ export const accountCache = {
   /** If the device has no space for it, pages show their content only after loading it. */
   async save(name: CachedName, value: JsonObject): Promise<void> {
     const box = await openBox();
-    await box.write(name, value as BoxValue).catch((error) => console.debug('[Account]', error));
+    await box.write(name, value as StoredValue).catch((error) => console.debug('[Account]', error));
   },
 
-  async forget(): Promise<void> {
+  async clear(): Promise<void> {
     const box = await openBox();
     await Promise.all(CACHED.map((name) => box.remove(name)));
   },

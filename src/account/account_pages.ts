@@ -1,13 +1,13 @@
 import { closeDialogs } from '../ui/dialogs';
 import { homePages } from '../ui/home_pages';
-import { AT_SIGN_OUT, navigation, type RouteName } from '../ui/navigation';
+import { navigation, type RouteName, SIGN_OUT_EFFECTS } from '../ui/navigation';
 
 /** Closes everything on screen that belongs to the account, after its user has signed out. */
 export function closeAccountPages(): void {
   const { currentRoute } = navigation;
   const isHome = currentRoute === '/HomeScr' && homePages.current !== 'rooms';
   // Dialogs over other screens have nothing to do with the account.
-  if (isHome || AT_SIGN_OUT[currentRoute] !== 'stays') closeDialogs();
-  const routes = Object.keys(AT_SIGN_OUT) as RouteName[];
-  navigation.close(...routes.filter((route) => AT_SIGN_OUT[route] === 'closes'));
+  if (isHome || SIGN_OUT_EFFECTS[currentRoute] !== 'stays') closeDialogs();
+  const routes = Object.keys(SIGN_OUT_EFFECTS) as RouteName[];
+  navigation.close(...routes.filter((route) => SIGN_OUT_EFFECTS[route] === 'closes'));
 }

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import type { BoxValue } from '../platform/device_storage';
+import type { StoredValue } from '../platform/device_storage';
 import { type FakePlatform, fakePlatform } from '../platform/fake/fake_platform';
 import { setPlatform } from '../platform/platform';
 import { type LoginProfile, loginProfiles } from './login_profiles';
@@ -26,7 +26,7 @@ function profile(name: string, more: Partial<LoginProfile> = {}): LoginProfile {
 
 /** Everything that somebody with access to the device's files could read. */
 function unencryptedContent(): string {
-  const { content, writes } = device.storage.box('login_store');
+  const { content, writes } = device.storage.area('login_store');
   return JSON.stringify([[...content], writes]);
 }
 
@@ -56,7 +56,7 @@ test('a changed room password replaces the old one only in logins that had it fo
   const roomPasswords = { 7: 'jasmine', 8: 'jasmine' };
   await loginProfiles.saveProfile(profile('Falcon', { roomPasswords }));
   await loginProfiles.saveLastProfile(profile('Noura', { roomPasswords: { 7: 'lily' } }));
-  await loginProfiles.renewRoomPassword('7', 'jasmine', 'rose');
+  await loginProfiles.replaceRoomPassword('7', 'jasmine', 'rose');
   const kept = [await loginProfiles.loadLastProfile(), ...(await loginProfiles.loadProfiles())];
   expect(kept.map((one) => one?.roomPasswords)).toEqual([
     { 7: 'lily' },
@@ -72,13 +72,13 @@ test('removing a profile deletes its passwords', async () => {
   expect(await loginProfiles.loadProfiles()).toEqual([
     profile('Noura', { roomPasswords: { 7: 'other' } }),
   ]);
-  const secrets = device.storage.secretBox('login_store').content;
+  const secrets = device.storage.encryptedArea('login_store').content;
   expect(JSON.stringify([...secrets])).not.toContain('jasmine');
 });
 
 test("logins with an account's names lose their passwords on sign-out, and reappear when the account returns", async () => {
   const signIn = (id: string) =>
-    device.storage.secretBox('auth_box').write('session', { id, token: 'T' });
+    device.storage.encryptedArea('auth_box').write('session', { id, token: 'T' });
   const shown = async () => {
     const profiles = await loginProfiles.loadProfiles();
     return [await loginProfiles.loadLastProfile(), ...profiles].map((one) => one?.name);
@@ -92,10 +92,10 @@ test("logins with an account's names lose their passwords on sign-out, and reapp
   expect(await loginProfiles.findServerName('falcon')).toMatchObject({ nameId: 55 });
 
   await loginProfiles.dropAccountPasswords('1');
-  await device.storage.secretBox('auth_box').remove('session');
+  await device.storage.encryptedArea('auth_box').remove('session');
   expect(await shown()).toEqual([undefined, 'Guest']);
   const asked = { passRoom: { 7: null }, passAccount: {}, passName: '' };
-  expect(Object.fromEntries(device.storage.secretBox('login_store').content)).toEqual({
+  expect(Object.fromEntries(device.storage.encryptedArea('login_store').content)).toEqual({
     last_profile: asked,
     'profile/Falcon': asked,
     'profile/Guest': { passRoom: { 7: 'jasmine' }, passAccount: {}, passName: ' falcon ' },
@@ -115,11 +115,11 @@ test("logins with an account's names lose their passwords on sign-out, and reapp
   });
 });
 
-test.each<[string, BoxValue]>([
+test.each<[string, StoredValue]>([
   ['nothing', null],
   ['a text', 'Falcon'],
   ['a list', ['Falcon']],
 ])('ignores a stored last profile that is %s', async (_, value) => {
-  device.storage.box('login_store').content.set('last_profile', value);
+  device.storage.area('login_store').content.set('last_profile', value);
   expect(await loginProfiles.loadLastProfile()).toBeNull();
 });

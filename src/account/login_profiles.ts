@@ -1,9 +1,9 @@
 import type { Model } from '../model/model';
-import { sameToServers } from '../model/nicknames';
-import type { StorageBox } from '../platform/device_storage';
+import { isSameForServers } from '../model/nicknames';
+import type { StorageArea } from '../platform/device_storage';
 import { platform } from '../platform/platform';
 import { sessionRecord } from '../remote/session_record';
-import { withLatinDigits } from '../text/digits';
+import { toLatinDigits } from '../text/digits';
 import {
   integerOf,
   isJsonObject,
@@ -13,7 +13,7 @@ import {
   textOf,
 } from '../text/lenient_json';
 import { AVATAR_COUNT } from '../ui/avatar_icon';
-import type { OwnedName } from './possessions';
+import type { OwnedName } from './entitlements';
 
 const BOX = 'login_store';
 const LAST_PROFILE = 'last_profile';
@@ -134,7 +134,7 @@ export const loginProfiles = {
    * Applies `change` to all saved logins with one of these protected names, and deletes those for which
    * it returns null. Never rejects.
    */
-  async changeNames(
+  async changeByNameIds(
     ids: readonly string[],
     change: (profile: LoginProfile) => Partial<LoginProfile> | null,
   ): Promise<void> {
@@ -147,7 +147,7 @@ export const loginProfiles = {
   },
 
   /** Saves the password with which the user entered the room in all their saved logins with the same name. */
-  async keepRoomPassword(room: string, login: LoginProfile): Promise<void> {
+  async saveRoomPassword(room: string, login: LoginProfile): Promise<void> {
     const isShown = await visibleToCurrentUser();
     await changeAll((profile) =>
       profile.name === login.name && isShown(profile)
@@ -165,9 +165,9 @@ export const loginProfiles = {
   },
 
   /** Replaces a changed room password in all saved logins that had the old one for this room. */
-  async renewRoomPassword(room: string, old: string, renewed: string): Promise<void> {
+  async replaceRoomPassword(room: string, old: string, renewed: string): Promise<void> {
     const renew = (passwords: RoomPasswords) =>
-      passwords[room] && withLatinDigits(passwords[room]) === withLatinDigits(old)
+      passwords[room] && toLatinDigits(passwords[room]) === toLatinDigits(old)
         ? { ...passwords, [room]: renewed }
         : passwords;
     await changeAll((profile) => ({
@@ -194,7 +194,7 @@ export const loginProfiles = {
   },
 };
 
-async function open(): Promise<{ records: StorageBox; passwords: StorageBox }> {
+async function open(): Promise<{ records: StorageArea; passwords: StorageArea }> {
   const [records, passwords] = await Promise.all([
     platform.storage.open(BOX),
     platform.storage.openEncrypted(BOX),
@@ -286,12 +286,12 @@ function recordOf({ name, avatar, loginType, serverNameId, account }: LoginProfi
   return { name, avatar, loginType, serverNameId, ...(account && { account }) };
 }
 
-function serverNamesIn(records: StorageBox): readonly ServerName[] {
+function serverNamesIn(records: StorageArea): readonly ServerName[] {
   return (records.read(SERVER_NAMES) ?? []) as unknown as readonly ServerName[];
 }
 
 function findByNickname(names: readonly ServerName[], nickname: string): ServerName | undefined {
-  return names.find(({ title }) => sameToServers(nickname, title));
+  return names.find(({ title }) => isSameForServers(nickname, title));
 }
 
 function profileOf(

@@ -10,7 +10,7 @@ import { navigation } from '../ui/navigation';
 import { PendingBar } from '../ui/pending_tasks';
 import { roomPalette } from '../ui/room_palette';
 import { LiveRegion } from '../ui/screen_reader';
-import { OnTop } from '../ui/screen_visibility';
+import { TopScreenContext } from '../ui/screen_visibility';
 import { SnackBarHost } from '../ui/snack_bars';
 import styles from './app.module.css';
 import { routes } from './routes';
@@ -61,13 +61,13 @@ export const App = observer(({ onShown }: AppProps) => {
             ref={covered ? undefined : topElement}
             tabIndex={-1}
           >
-            <OnTop.Provider value={!covered}>
+            <TopScreenContext.Provider value={!covered}>
               <ScreenErrorBoundary canLeave={canLeave}>
                 <Suspense fallback={<ScreenLoading canLeave={canLeave} />}>
                   <Screen nameId={screen.nameId} />
                 </Suspense>
               </ScreenErrorBoundary>
-            </OnTop.Provider>
+            </TopScreenContext.Provider>
           </div>
         );
       })}

@@ -6,15 +6,15 @@ import { deviceIdentity } from '../remote/device_identity';
 import { followIgnored } from '../session/members/ignoring';
 import { notifications } from '../session/notifications';
 import {
+  cacheLanguage,
   languageToPrepare,
-  noteLanguage,
   shouldPromptForLanguage,
 } from '../settings/initial_language';
 import { loadPersonalSettings } from '../settings/personal_settings';
 import { startBackKey } from '../ui/back';
 import { followFocus } from '../ui/focus_management';
 import { adaptToKeyboard } from '../ui/soft_keyboard';
-import { followTaps } from '../ui/tapping';
+import { followTaps } from '../ui/tap_tracking';
 import { openNotification } from './notification_taps';
 
 /** Everything that should be done before the user sees the first screen. */
@@ -49,11 +49,11 @@ async function correctLanguage(): Promise<void> {
   const language = await tryWithTimeout(languageToPrepare);
   // Timed out: applying the language later could undo a newer choice of the user.
   if (!language) return;
-  if (!(await shouldPromptForLanguage())) noteLanguage(language);
+  if (!(await shouldPromptForLanguage())) cacheLanguage(language);
   await translations.use(language);
 }
 
 async function identifyDevice(): Promise<void> {
-  await deviceIdentity.boot();
+  await deviceIdentity.initialize();
   model.advertisingId = model.installId || model.trustKey;
 }

@@ -9,9 +9,9 @@ import { MissingChunkError, retryUntilDone } from '../platform/retry';
 import { tryWithTimeout } from '../platform/try_with_timeout';
 import { webPlatform } from '../platform/web/web_platform';
 import {
+  cachedLanguage,
   initialLanguage,
   languageToPrepare,
-  notedLanguage,
   phoneLanguage,
 } from '../settings/initial_language';
 import { SplashScreen } from './splash/splash_screen';
@@ -23,9 +23,9 @@ void startApp();
 /** Shows the splash screen while the room directory and the rest of the app are loading. */
 async function startApp(): Promise<void> {
   const splash = new SplashScreen();
-  directoryResponses.askEarly();
+  directoryResponses.prefetch();
   const app = retryUntilDone(() => import('./start'), restartIfMissing);
-  const lastLanguage = notedLanguage();
+  const lastLanguage = cachedLanguage();
   // Probably the right language: its texts start loading before a busy phone has opened the storage boxes.
   loadTexts(lastLanguage ?? phoneLanguage()).catch(() => {});
   const [splashLanguage = 'en', appLanguage = 'en'] = lastLanguage

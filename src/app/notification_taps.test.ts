@@ -18,11 +18,11 @@ vi.mock('../session/chat/conversations', () => ({
   conversations: {
     open: ({ peerNickname }: Peer, { avatarIcon }: { avatarIcon: string }) =>
       void events.push(`chat with ${peerNickname}, ${avatarIcon}`),
-    goPublic: () => void events.push('public chat'),
+    openPublicChat: () => void events.push('public chat'),
   },
 }));
 vi.mock('../screens/games/waiting_games', () => ({
-  backToGame: ({ gameId, kind }: Record<string, string>) =>
+  returnToGame: ({ gameId, kind }: Record<string, string>) =>
     void events.push(`game ${gameId}, ${kind}`),
 }));
 vi.mock('../session/connection/room_connection', () => ({
@@ -46,7 +46,7 @@ beforeEach(async () => {
   enterRoom = () => {};
   model.resetRoom();
   model.room.number = '7';
-  model.directory.refill([], [{ number: '8' } as DirectoryRoom]);
+  model.directory.update([], [{ number: '8' } as DirectoryRoom]);
   navigation.replaceAll('/RoomChatScr');
   await persistedStay.begin();
 });

@@ -5,12 +5,12 @@ import { asNickname } from '../model/nicknames';
 import { sleep } from '../platform/clock';
 import { platform } from '../platform/platform';
 import { enterRoom } from '../screens/entry/enter_room';
-import { isCurrentRoom, isForOwnName, notifiedRoom } from '../session/notifications';
+import { isCurrentRoom, isForOwnName, roomOfNotification } from '../session/notifications';
 import { integerOf, type JsonObject, pickText, textOf } from '../text/lenient_json';
 import { closeDialogs } from '../ui/dialogs';
 import { navigation } from '../ui/navigation';
 import { rememberScreen } from '../ui/remember_screen';
-import { mayCloseAll } from '../ui/unsaved';
+import { confirmCloseAll } from '../ui/unsaved_input';
 
 const FRAME_MS = 16;
 const PAGE_CHANGE_MS = 250;
@@ -38,9 +38,9 @@ export function schedulePendingNavigation(): void {
 }
 
 async function followTap(data: JsonObject): Promise<void> {
-  if (!(await mayCloseAll())) return;
+  if (!(await confirmCloseAll())) return;
   closeDialogs();
-  const roomNumber = notifiedRoom(data);
+  const roomNumber = roomOfNotification(data);
   const isOpen = navigation.screens.some((screen) => screen.route === '/RoomChatScr');
   if (isOpen && isCurrentRoom(roomNumber)) {
     navigation.backTo('/RoomChatScr');
@@ -81,13 +81,13 @@ async function askToEnter(roomNumber: string): Promise<void> {
 }
 
 async function openGame({ gameId, kind }: JsonObject): Promise<void> {
-  const { backToGame } = await import('../screens/games/waiting_games');
-  backToGame({ gameId: textOf(gameId), kind: textOf(kind) });
+  const { returnToGame } = await import('../screens/games/waiting_games');
+  returnToGame({ gameId: textOf(gameId), kind: textOf(kind) });
 }
 
 async function showPublicLine(messageId: string): Promise<void> {
   const { conversations } = await import('../session/chat/conversations');
-  conversations.goPublic();
+  conversations.openPublicChat();
   scrollToMessage(model.room.publicLines.rows, messageId);
 }
 

@@ -1,7 +1,7 @@
 import { wasInside } from '../model/join_state';
 import { model } from '../model/model';
 import { controlPanel } from '../remote/control_panel';
-import { persistedPlace } from '../session/connection/persisted_place';
+import { persistedTab } from '../session/connection/persisted_tab';
 import { persistedStay } from '../session/persistence/persisted_stay';
 import { navigation } from '../ui/navigation';
 
@@ -10,18 +10,18 @@ import { navigation } from '../ui/navigation';
  * there once the app is visible; null if they weren't in a room.
  */
 export async function findRoomToResume(): Promise<(() => Promise<void>) | null> {
-  if (!(await persistedPlace.restore())) return null;
+  if (!(await persistedTab.restore())) return null;
   const resume = await (wasInside(model.room.joinState)
     ? prepareReturnToRoom()
     : prepareReturnToDoor());
   return async () => {
     // A duplicated tab also has a copy of the original tab's storage.
-    if (!(await persistedStay.isElsewhere()) && (await canUseName())) {
+    if (!(await persistedStay.isOpenElsewhere()) && (await canUseName())) {
       resume();
       return;
     }
     model.resetRoom();
-    void persistedPlace.forget();
+    void persistedTab.remove();
   };
 }
 
@@ -31,7 +31,7 @@ async function prepareReturnToRoom(): Promise<() => void> {
     import('../screens/room/room_chat_screen'),
   ]);
   return () => {
-    void roomConnection.comeBack();
+    void roomConnection.rejoin();
     navigation.replaceAll('/RoomChatScr');
   };
 }

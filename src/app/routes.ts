@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react';
-import { DirectoryAlone } from '../screens/directory/directory_screen';
+import { StandaloneDirectory } from '../screens/directory/directory_screen';
 import { HomeScreen } from '../screens/home/home_screen';
 import { lazyComponent } from '../ui/lazy_component';
 import type { RouteName } from '../ui/navigation';
@@ -52,7 +52,7 @@ export const routes: Readonly<Record<RouteName, ComponentType<{ nameId: number }
   '/SplashScr': HomeScreen,
   '/HomeScr': HomeScreen,
   '/LayoutScr': HomeScreen,
-  '/RoomsScr': DirectoryAlone,
+  '/RoomsScr': StandaloneDirectory,
   '/RoomsSearchScr': DirectorySearchScreen,
   '/RoomChatScr': RoomChatScreen,
   '/GeneralSetSrc': PersonalSettingsScreen,

@@ -3,7 +3,7 @@ import { createRoot } from 'react-dom/client';
 import { DirectoryController } from '../directory/directory_controller';
 import { type LanguageCode, translations } from '../i18n/translations';
 import { tryWithTimeout } from '../platform/try_with_timeout';
-import { firstListShown } from '../screens/directory/first_list';
+import { waitForFirstList } from '../screens/directory/first_list';
 import { persistedStay } from '../session/persistence/persisted_stay';
 import { shouldPromptForLanguage } from '../settings/initial_language';
 import { languageChoice } from '../settings/language_choice';
@@ -42,8 +42,8 @@ export async function start(
   await resumeRoom?.();
   schedulePendingNavigation();
 
-  await firstListShown();
-  void persistedStay.forgetOld().catch(() => {});
+  await waitForFirstList();
+  void persistedStay.removeExpired().catch(() => {});
   void import('./spare_font.css').catch(() => {});
   void import('../screens/entry/entry_dialog').catch(() => {});
   if (import.meta.env.PROD) void startServiceWorker();

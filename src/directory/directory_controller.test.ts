@@ -24,7 +24,7 @@ let roomsReply: () => HttpReply | Promise<HttpReply>;
 beforeEach(() => {
   device = fakePlatform();
   setPlatform(device);
-  model.directory.refill([], []);
+  model.directory.update([], []);
   networksReply = () => reply(NETWORKS);
   roomsReply = () => reply({ data: ROOMS });
   device.network.onHttp = ({ url }) => (url.endsWith('/networks') ? networksReply() : roomsReply());
@@ -34,7 +34,7 @@ beforeEach(() => {
   }));
 });
 
-const shownNumbers = () => rooms.shown.map(({ room }) => room.number);
+const shownNumbers = () => rooms.filteredRooms.map(({ room }) => room.number);
 
 test('starts with the featured rooms, and keeps the selected network on refresh', async () => {
   await rooms.open();
@@ -60,21 +60,21 @@ test.each<[string, () => unknown]>([
   ['the filter for busy rooms', () => rooms.toggleBusyOnly()],
   ['the filter for favorites', () => rooms.toggleFavoritesOnly()],
 ])('%s covers all networks, unless the user has selected one', async (_, applyFilter) => {
-  await device.storage.box('favorites_store').write('fav_rooms', ['10', '20']);
+  await device.storage.area('favorites_store').write('fav_rooms', ['10', '20']);
   await rooms.open();
   applyFilter();
-  expect([shownNumbers(), rooms.elsewhere]).toEqual([['20', '10'], 0]);
+  expect([shownNumbers(), rooms.matchesInOtherNetworks]).toEqual([['20', '10'], 0]);
   rooms.selectNetwork('2');
-  expect([shownNumbers(), rooms.elsewhere]).toEqual([['20'], 1]);
+  expect([shownNumbers(), rooms.matchesInOtherNetworks]).toEqual([['20'], 1]);
   rooms.selectNetwork('2');
-  expect([shownNumbers(), rooms.elsewhere]).toEqual([['20', '10'], 0]);
+  expect([shownNumbers(), rooms.matchesInOtherNetworks]).toEqual([['20', '10'], 0]);
 });
 
 test('lists rooms of special networks with their network', async () => {
   networksReply = () => reply([...NETWORKS, { id: 3, name_en: 'Radio', type: 2 }]);
   roomsReply = () => reply([{ number: 30, network_id: 3 }]);
   await rooms.open();
-  expect(rooms.shown.map(({ network }) => network?.nameEn)).toEqual(['Radio']);
+  expect(rooms.filteredRooms.map(({ network }) => network?.nameEn)).toEqual(['Radio']);
 });
 
 test('starts with all rooms if none are featured', async () => {
@@ -124,7 +124,7 @@ test('shares a running fetch, and does not refetch a fresh directory', async () 
 });
 
 test('loads stored favorites, and keeps them if a star is tapped before they are loaded', async () => {
-  const box = device.storage.box('favorites_store');
+  const box = device.storage.area('favorites_store');
   await box.write('fav_rooms', ['10', 7, '30']);
   await rooms.toggleFavorite('20');
   await rooms.open();

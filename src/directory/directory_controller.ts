@@ -5,7 +5,7 @@ import { model } from '../model/model';
 import { timeSince } from '../platform/clock';
 import { platform } from '../platform/platform';
 import { showFailure } from '../ui/snack_bars';
-import { DirectoryParser } from './directory_parser';
+import { BackgroundParser } from './background_parser';
 import { directoryResponses } from './directory_responses';
 import { favoriteRooms } from './favorite_rooms';
 import type { DirectoryResponses, ParsedDirectory } from './parse_directory';
@@ -44,7 +44,7 @@ export class DirectoryController {
   private fetchedAt = Number.NEGATIVE_INFINITY;
   private favoritesLoading: Promise<void> | null = null;
 
-  constructor(private readonly createParser: () => Parser = () => new DirectoryParser()) {
+  constructor(private readonly createParser: () => Parser = () => new BackgroundParser()) {
     makeAutoObservable<this, 'createParser' | 'currentFetch' | 'fetchedAt' | 'favoritesLoading'>(
       this,
       {
@@ -78,7 +78,7 @@ export class DirectoryController {
   }
 
   /** All rooms of the directory, in display order. */
-  get listed(): readonly ListedRoom[] {
+  get sortedRooms(): readonly ListedRoom[] {
     return listRooms(model.directory.rooms, model.directory.networks);
   }
 
@@ -98,13 +98,13 @@ export class DirectoryController {
   }
 
   /** The rooms that match all filters. */
-  get shown(): readonly ListedRoom[] {
+  get filteredRooms(): readonly ListedRoom[] {
     return this.filterByNetwork(this.selectedNetworkId);
   }
 
   /** The number of other matches outside the selected network. */
-  get elsewhere(): number {
-    return this.filterKey ? this.filterByNetwork('').length - this.shown.length : 0;
+  get matchesInOtherNetworks(): number {
+    return this.filterKey ? this.filterByNetwork('').length - this.filteredRooms.length : 0;
   }
 
   /** Whether a filter hides some rooms, apart from the search. */
@@ -193,16 +193,16 @@ export class DirectoryController {
   private applyDirectory({ networks, rooms }: ParsedDirectory): void {
     const isFirst = this.fetchedAt === Number.NEGATIVE_INFINITY;
     // If only the networks failed to load, the known ones are kept.
-    model.directory.refill(networks.length > 0 ? networks : model.directory.networks, rooms);
+    model.directory.update(networks.length > 0 ? networks : model.directory.networks, rooms);
     this.fetchedAt = platform.clock.now();
     this.failed = false;
     if (isFirst && this.hasNetwork(FEATURED_NETWORK)) this.suggestedNetworkId = FEATURED_NETWORK;
   }
 
   private filterByNetwork(networkId: string): readonly ListedRoom[] {
-    const { listed, busyOnly, search } = this;
+    const { sortedRooms, busyOnly, search } = this;
     const favorites = this.favoritesOnly ? this.favorites : null;
-    return filterRooms(listed, { networkId, busyOnly, favorites, search });
+    return filterRooms(sortedRooms, { networkId, busyOnly, favorites, search });
   }
 
   private hasNetwork(id: string): boolean {

@@ -7,7 +7,7 @@ let prefetched: Promise<DirectoryResponses> | null = null;
 /** The directory service's responses with the networks and rooms. */
 export const directoryResponses = {
   /** Starts the requests while the app is loading. The first call of `fetch` gets the result. */
-  askEarly(): void {
+  prefetch(): void {
     prefetched = request();
     prefetched.catch(() => {});
   },

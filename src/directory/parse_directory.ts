@@ -8,7 +8,7 @@ import {
   pickText,
   textOf,
 } from '../text/lenient_json';
-import { readLabel, roomLabel } from '../text/room_label';
+import { decodeLabel, decodeRoomLabel } from '../text/room_label';
 
 /** The two response bodies. */
 export interface DirectoryResponses {
@@ -47,8 +47,8 @@ function parseData(text: string): unknown {
 function readNetwork(data: JsonObject): Network {
   return {
     id: textOf(data.id),
-    nameAr: readLabel(pickText(data, 'name_ar', 'nameAr')),
-    nameEn: readLabel(pickText(data, 'name_en', 'nameEn')),
+    nameAr: decodeLabel(pickText(data, 'name_ar', 'nameAr')),
+    nameEn: decodeLabel(pickText(data, 'name_en', 'nameEn')),
     memberCount: integerOf(pickText(data, 'user_count', 'userno')),
     roomCount: integerOf(pickText(data, 'room_count', 'roomno')),
     imagePath: pickText(data, 'image', 'icon'),
@@ -62,16 +62,17 @@ const LOCKS: ReadonlyMap<string, RoomLock> = new Map([
 ]);
 
 function readRoom(data: JsonObject): DirectoryRoom {
-  const arabicName = roomLabel(pickText(data, 'name_ar', 'title'));
+  const arabicName = decodeRoomLabel(pickText(data, 'name_ar', 'title'));
   return {
     audioPort: pickText(data, 'portroom', 'prt2room'),
     nameAr: arabicName,
-    nameEn: roomLabel(pickText(data, 'name_en', 'title')),
+    nameEn: decodeRoomLabel(pickText(data, 'name_en', 'title')),
     memberCount: integerOf(data.count),
     number: textOf(data.number),
     capacity: integerOf(data.size),
     networkId: pickText(data, 'network_id', 'netid'),
-    description: roomLabel(pickText(data, 'disable_user1', 'room_message', 'title')) || arabicName,
+    description:
+      decodeRoomLabel(pickText(data, 'disable_user1', 'room_message', 'title')) || arabicName,
     imagePath: pickText(data, 'url_setting', 'img', 'image'),
     lock: LOCKS.get(textOf(data.prc)) ?? 'open',
     color: pickText(data, 'style_mob', 'style_room', 'color_1', 'style') || '#808080',

@@ -1,7 +1,7 @@
 import { untracked } from 'mobx';
 import { model } from '../model/model';
 import { asNickname } from '../model/nicknames';
-import { withoutBidiIsolates } from '../text/bidi';
+import { removeIsolatedParts } from '../text/bidi';
 import { GROUPED_NUMBER } from '../text/grouped_numbers';
 import { type LanguageCode, translations } from './translations';
 
@@ -56,12 +56,12 @@ export function dirAndLang(text: string, fallback = direction.current): Script {
  * Names come in Arabic and English: returns the one in the user's script, or the other one if it is
  * missing.
  */
-export function inReadersScript(arabic: string, latin: string): string {
+export function inUserScript(arabic: string, latin: string): string {
   return direction.isRtl ? arabic || latin : latin || arabic;
 }
 
 function directionOf(text: string): TextDirection | undefined {
-  const sentence = withoutLeadingName(withoutBidiIsolates(text).replace(LINK, ''));
+  const sentence = withoutLeadingName(removeIsolatedParts(text).replace(LINK, ''));
   const letter = LETTER.exec(sentence) ?? LETTER.exec(text);
   return letter ? (/[A-Za-z]/.test(letter[0]) ? 'ltr' : 'rtl') : undefined;
 }
@@ -77,7 +77,7 @@ function withoutLeadingName(text: string): string {
   );
   const { members } = untracked(() => model.room);
   const name = starts.findLast(
-    (start) => start.trim() && members.findMet(asNickname(start.replace('@', ''))),
+    (start) => start.trim() && members.findPresentOrPast(asNickname(start.replace('@', ''))),
   );
   return text.slice(name?.length ?? 0);
 }

@@ -1,7 +1,7 @@
 // French spelling that depends on the surrounding text, so that the translations needn't care.
 
 /** Prevents line breaks at the space before a "?" and inside « quotes ». */
-export function unbroken(text: string): string {
+export function withNonBreakingSpaces(text: string): string {
   return text.replace(/(?<=«) | (?=[?!:;»])/g, '\u00a0');
 }
 
@@ -9,7 +9,7 @@ export function unbroken(text: string): string {
  * Shortens "de" before a name that begins with a vowel, as in "La caméra d’Ali". Inserted names begin
  * with one or more bidi isolate marks.
  */
-export function elided(sentence: string): string {
+export function withElisions(sentence: string): string {
   return sentence.replace(/\b([Dd])e (?=\u2068+([^\u2069]{1,4}))/g, (of, d, start) =>
     beginsWithVowel(start) ? `${d}’` : of,
   );

@@ -1,5 +1,5 @@
 import { entryOf } from '../text/lenient_json';
-import { inReadersScript } from './direction';
+import { inUserScript } from './direction';
 import { translations } from './translations';
 
 /** Servers send the names of their games in Arabic and English only. */
@@ -19,5 +19,5 @@ interface NamedGame {
 /** The name of a server's game in the user's language. */
 export function gameName({ kind, titleAr, titleEn }: NamedGame): string {
   const french = translations.language === 'fr' ? entryOf(FRENCH_NAMES, kind) : undefined;
-  return french ?? inReadersScript(titleAr, titleEn);
+  return french ?? inUserScript(titleAr, titleEn);
 }

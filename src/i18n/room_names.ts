@@ -1,17 +1,17 @@
 import type { DirectoryRoom, Network } from '../model/directory';
 import { model } from '../model/model';
-import { inReadersScript } from './direction';
+import { inUserScript } from './direction';
 
 export function roomName({ nameAr, nameEn }: DirectoryRoom): string {
-  return inReadersScript(nameAr, nameEn);
+  return inUserScript(nameAr, nameEn);
 }
 
 /** The name of the room in the directory, "" if it isn't listed. */
-export function listedName(number: string): string {
+export function directoryNameOf(number: string): string {
   const room = model.directory.roomByNumber(number);
   return room ? roomName(room) : '';
 }
 
 export function networkName({ nameAr, nameEn }: Network): string {
-  return inReadersScript(nameAr, nameEn);
+  return inUserScript(nameAr, nameEn);
 }

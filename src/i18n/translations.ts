@@ -2,7 +2,7 @@ import { compareShallow, observable, runInAction } from 'mobx';
 import { bidiIsolate } from '../text/bidi';
 import { entryOf } from '../text/lenient_json';
 import type { en, TranslationKey } from './en';
-import { elided, unbroken } from './french_typography';
+import { withElisions, withNonBreakingSpaces } from './french_typography';
 import { type LanguageCode, loadSpareTexts, loadTexts, type Text, type Texts } from './texts';
 
 export type { LanguageCode, TranslationKey };
@@ -101,7 +101,7 @@ function formOf(text: Text, values: Values = {}): string {
 
 function fillPlaceholders(text: string, values: Values = {}): string {
   const { language } = translations;
-  const template = language === 'fr' ? unbroken(text) : text;
+  const template = language === 'fr' ? withNonBreakingSpaces(text) : text;
   const sentence = template.replace(/(#?)@(\w+)/g, (placeholder, sign, name) => {
     const value = entryOf(values, name);
     if (value === undefined) return placeholder;
@@ -109,7 +109,7 @@ function fillPlaceholders(text: string, values: Values = {}): string {
     if (sign && language === 'ar') return bidiIsolate(`${sign}${value}`);
     return sign + (typeof value === 'string' ? bidiIsolate(value) : value);
   });
-  return language === 'fr' ? elided(sentence) : sentence;
+  return language === 'fr' ? withElisions(sentence) : sentence;
 }
 
 /** Adds a colon, as the current language writes it. */

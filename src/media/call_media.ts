@@ -1,8 +1,8 @@
 import { makeAutoObservable, observableRef } from 'mobx';
 import type { Timer } from '../platform/clock';
-import type { PlayedVoice } from '../platform/live_sound';
+import type { VoicePlayer } from '../platform/live_sound';
 import { platform } from '../platform/platform';
-import { Camera, stop } from './camera';
+import { Camera, stopStream } from './camera';
 import { IncomingVoice } from './incoming_voice';
 import { Microphone } from './microphone';
 import { type LinkSignal, PeerLink, type TrackKind } from './peer_link';
@@ -31,7 +31,7 @@ interface CallEvents {
 /** The microphone, the camera and the link of one private call. Observable, except where noted. */
 export class CallMedia {
   /** Whether the other side's voice is arriving: they may have muted themselves, or the link may be lost. */
-  isVoiceComing = false;
+  isVoiceArriving = false;
   private sharedScreen: MediaStream | null = null;
   private remoteVideo: { readonly track: MediaStreamTrack; readonly stream: MediaStream } | null =
     null;
@@ -40,7 +40,7 @@ export class CallMedia {
     () => this.events.onCameraLost(),
   );
   private readonly microphone: Microphone;
-  private remoteVoice: { readonly incoming: IncomingVoice; readonly player: PlayedVoice } | null =
+  private remoteVoice: { readonly incoming: IncomingVoice; readonly player: VoicePlayer } | null =
     null;
   private checkTimer: Timer | null = null;
   private link: PeerLink | null = null;
@@ -119,11 +119,11 @@ export class CallMedia {
         return choices.isVideo ? ['audio', 'video'] : ['audio'];
       },
       isPolite: this.events.isPolite,
-      isLeading: () => !this.choices.isIncoming,
+      isOfferer: () => !this.choices.isIncoming,
       trackOf: (kind) => this.trackOf(kind),
       // Both sides have all their tracks from the start. A track that never arrives must not rebuild
       // the link: the other phone would take the `bye` for the end of the call.
-      awaits: () => false,
+      expectsTrack: () => false,
       send: this.events.send,
       onChange: () => this.handleLinkChange(),
       onGivenUp: () => {
@@ -162,7 +162,7 @@ export class CallMedia {
   async shareScreen(): Promise<void> {
     const screen = await platform.liveMedia.openScreen();
     if (this.isClosed) {
-      stop(screen);
+      stopStream(screen);
       return;
     }
     // The browser shows its own button for ending this.
@@ -185,7 +185,7 @@ export class CallMedia {
   }
 
   private setSharedScreen(screen: MediaStream | null): void {
-    if (this.sharedScreen) stop(this.sharedScreen);
+    if (this.sharedScreen) stopStream(this.sharedScreen);
     this.sharedScreen = screen;
     this.link?.update();
   }
@@ -214,7 +214,7 @@ export class CallMedia {
     this.checkTimer?.cancel();
     this.checkTimer =
       this.remoteVoice && platform.clock.after(CHECK_INTERVAL_MS, () => this.checkVoice());
-    this.isVoiceComing = this.remoteVoice?.incoming.isSounding ?? false;
+    this.isVoiceArriving = this.remoteVoice?.incoming.isAudible ?? false;
   }
 
   private updateVideo(track: MediaStreamTrack | undefined): void {

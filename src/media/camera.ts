@@ -1,6 +1,6 @@
 import { makeAutoObservable, observableRef } from 'mobx';
 import { platform } from '../platform/platform';
-import { CAMERA } from './media_access';
+import { CAMERA_CONSTRAINTS } from './media_access';
 
 /** The phone's camera; observable. */
 export class Camera {
@@ -44,12 +44,12 @@ export class Camera {
     const request = {};
     this.request = request;
     const facingMode = this.isFrontCamera ? 'user' : 'environment';
-    const opening = platform.liveMedia.open({ video: { ...CAMERA, facingMode } });
+    const opening = platform.liveMedia.open({ video: { ...CAMERA_CONSTRAINTS, facingMode } });
     const stream = await opening.catch((error) => {
       if (this.request === request) throw error;
     });
     if (this.request !== request || !stream) {
-      if (stream) stop(stream);
+      if (stream) stopStream(stream);
       return false;
     }
     const track = stream.getVideoTracks()[0]!;
@@ -81,7 +81,7 @@ export class Camera {
 
   close(): void {
     this.request = {};
-    if (this.stream) stop(this.stream);
+    if (this.stream) stopStream(this.stream);
     this.setStream(null);
   }
 
@@ -111,7 +111,7 @@ export class Camera {
 }
 
 /** Releases the devices behind the stream. */
-export function stop(stream: MediaStream): void {
+export function stopStream(stream: MediaStream): void {
   for (const track of stream.getTracks()) {
     track.onended = null;
     track.stop();

@@ -23,7 +23,7 @@ interface CameraEvents {
   /** All attempts to connect to that member failed. */
   onUnreachable(nameId: number): void;
   /** The member's phone has closed the link, which is being set up again. */
-  onClosedThere(nameId: number): void;
+  onClosedRemotely(nameId: number): void;
 }
 
 /**
@@ -109,12 +109,12 @@ export class CameraMedia {
     const link = new PeerLink({
       kinds: ['video'],
       isPolite: own > nameId,
-      isLeading: () => this.sendsTo(nameId) && (own < nameId || !this.audience.watched.has(nameId)),
+      isOfferer: () => this.sendsTo(nameId) && (own < nameId || !this.audience.watched.has(nameId)),
       trackOf: () => (this.sendsTo(nameId) ? this.camera.track : null),
-      awaits: () => this.audience.watched.has(nameId),
+      expectsTrack: () => this.audience.watched.has(nameId),
       send: (signal) => this.events.send(nameId, signal),
       onChange: () => this.updateLinkState(nameId),
-      onClosedThere: () => this.events.onClosedThere(nameId),
+      onClosedRemotely: () => this.events.onClosedRemotely(nameId),
       onGivenUp: () => {
         this.links.delete(nameId);
         this.updateLinkState(nameId);

@@ -23,7 +23,7 @@ const MAX_LOSS = 0.1;
  * relay's audio.
  */
 export class CongestionMonitor {
-  isFull = false;
+  isCongested = false;
   private checkTimer: Timer | null = null;
 
   constructor(
@@ -37,15 +37,15 @@ export class CongestionMonitor {
     // While the relay's audio yields, there is enough bandwidth for a single link. Its statistics
     // would cost battery.
     const isUncongested = this.links().length < (this.routes().isRelayYielding ? 2 : 1);
-    if (isUncongested || this.isFull) return;
+    if (isUncongested || this.isCongested) return;
     this.checkTimer ??= platform.clock.after(CHECK_INTERVAL_MS, async () => {
       const connected = this.links().filter(({ isConnected }) => isConnected);
       const losses = await Promise.all(connected.map((link) => link.lostShare()));
       this.checkTimer = null;
-      const { isRelayEnough, isRelayYielding } = this.routes();
-      const checks = isRelayEnough && isLossTooHigh(losses) ? lossyChecks + 1 : 0;
-      this.isFull = checks >= (isRelayYielding ? MAX_LOSSY_CHECKS_YIELDING : MAX_LOSSY_CHECKS);
-      if (this.isFull) this.onCongested();
+      const { isRelaySufficient, isRelayYielding } = this.routes();
+      const checks = isRelaySufficient && isLossTooHigh(losses) ? lossyChecks + 1 : 0;
+      this.isCongested = checks >= (isRelayYielding ? MAX_LOSSY_CHECKS_YIELDING : MAX_LOSSY_CHECKS);
+      if (this.isCongested) this.onCongested();
       else this.watch(checks);
     });
   }

@@ -14,12 +14,12 @@ test.each([
   let source: object | null = { audioLevel: 0.3, rtpTimestamp: 1 };
   const getSynchronizationSources = () => (source ? [source] : []);
   const voice = new IncomingVoice({ getSynchronizationSources } as unknown as RTCRtpReceiver);
-  expect(voice.isSounding).toBe(true);
+  expect(voice.isAudible).toBe(true);
   for (let rtpTimestamp = 2; rtpTimestamp < 12; rtpTimestamp++) {
     source = packet && { ...packet, rtpTimestamp };
     await device.clock.advance(250);
     // Short pauses are normal.
-    if (rtpTimestamp < 10) expect(voice.isSounding).toBe(true);
+    if (rtpTimestamp < 10) expect(voice.isAudible).toBe(true);
   }
-  expect(voice.isSounding).toBe(isSounding);
+  expect(voice.isAudible).toBe(isSounding);
 });

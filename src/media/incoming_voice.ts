@@ -34,7 +34,7 @@ export class IncomingVoice {
   }
 
   /** Whether the voice is more than silence. */
-  get isSounding(): boolean {
+  get isAudible(): boolean {
     this.checkPackets();
     return timeSince(platform.clock, this.lastSoundAt) <= MAX_PAUSE_MS;
   }

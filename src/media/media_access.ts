@@ -1,12 +1,12 @@
 import type { TranslationKey } from '../i18n/translations';
-import type { MediaWish } from '../platform/phone';
+import type { MediaRequest } from '../platform/phone';
 import { platform } from '../platform/platform';
 import { personalSettings } from '../settings/personal_settings';
 
 const GRANT_VALID_MS = 8000;
 
 /** Small enough for a phone that sends its picture to several viewers. */
-export const CAMERA: MediaTrackConstraints = {
+export const CAMERA_CONSTRAINTS: MediaTrackConstraints = {
   facingMode: 'user',
   width: { ideal: 640 },
   height: { ideal: 360 },
@@ -26,9 +26,9 @@ type MediaKind = keyof typeof grantedAt;
 async function ensureAccess(kinds: readonly MediaKind[], forceProbe = false): Promise<void> {
   const now = platform.clock.now();
   if (!forceProbe && kinds.every((kind) => now - grantedAt[kind] <= GRANT_VALID_MS)) return;
-  const request: MediaWish = {
+  const request: MediaRequest = {
     audio: kinds.includes('audio') && personalSettings.audioConstraints,
-    video: kinds.includes('video') && CAMERA,
+    video: kinds.includes('video') && CAMERA_CONSTRAINTS,
   };
   await platform.phone.probeMedia(request);
   for (const kind of kinds) grantedAt[kind] = platform.clock.now();
@@ -46,7 +46,7 @@ const ERROR_KEYS = {
 } as const satisfies Record<string, Record<string, TranslationKey>>;
 
 /** The message that explains why the microphone or camera can't be opened. */
-export function accessRefusal(device: keyof typeof ERROR_KEYS, error?: unknown): TranslationKey {
+export function accessErrorKey(device: keyof typeof ERROR_KEYS, error?: unknown): TranslationKey {
   // Browsers give pages without HTTPS no access, whatever the user allows.
   if (!platform.device.isPageSecure) return 'needs_https';
   const keys: Record<string, TranslationKey> & { other: TranslationKey } = ERROR_KEYS[device];
@@ -58,7 +58,7 @@ export function accessRefusal(device: keyof typeof ERROR_KEYS, error?: unknown):
 
 /**
  * Ensures that the app may use the microphone and camera, by opening them briefly. The first time,
- * this brings up the permission prompt. Rejects with the browser's error, for which `accessRefusal`
+ * this brings up the permission prompt. Rejects with the browser's error, for which `accessErrorKey`
  * has the message.
  */
 export const mediaAccess = {

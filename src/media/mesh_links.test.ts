@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest';
-import { leadsTo, linksOf, type MeshMembers } from './mesh_links';
+import { chooseMeshLinks, type MeshMembers, sendsOfferTo } from './mesh_links';
 
 const crowd = Array.from({ length: 200 }, (_, index) => 1000 - index);
 const [first, second] = crowd as [number, number];
 const speakers = [first, second];
 const listeners = crowd.slice(2);
-const membersFor = (own: number): MeshMembers => ({ own, speakers, listeners });
+const membersFor = (own: number): MeshMembers => ({ ownNameId: own, speakers, listeners });
 
 test('in a crowd some listeners are linked to every speaker, and no phone has over 30 links', () => {
-  const links = new Map(crowd.map((own) => [own, linksOf(membersFor(own))]));
+  const links = new Map(crowd.map((own) => [own, chooseMeshLinks(membersFor(own))]));
   for (const [own, others] of links) {
     expect(others.size).toBeLessThanOrEqual(30);
     for (const other of others) expect(links.get(other)).toContain(own);
@@ -21,12 +21,12 @@ test('in a crowd some listeners are linked to every speaker, and no phone has ov
 
 test('exactly one side of each linked pair sends the offer', () => {
   for (const own of crowd) {
-    for (const other of linksOf(membersFor(own))) {
-      expect(leadsTo(other, membersFor(own))).toBe(!leadsTo(own, membersFor(other)));
+    for (const other of chooseMeshLinks(membersFor(own))) {
+      expect(sendsOfferTo(other, membersFor(own))).toBe(!sendsOfferTo(own, membersFor(other)));
     }
   }
 });
 
 test('there are no links while nobody speaks', () => {
-  expect(linksOf({ own: 1, speakers: [], listeners: [1, 2, 3] }).size).toBe(0);
+  expect(chooseMeshLinks({ ownNameId: 1, speakers: [], listeners: [1, 2, 3] }).size).toBe(0);
 });

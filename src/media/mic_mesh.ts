@@ -1,10 +1,10 @@
 import type { Timer } from '../platform/clock';
-import type { PlayedVoice } from '../platform/live_sound';
+import type { VoicePlayer } from '../platform/live_sound';
 import { platform } from '../platform/platform';
 import { IncomingVoice } from './incoming_voice';
-import { leadsTo, linksOf } from './mesh_links';
+import { chooseMeshLinks, sendsOfferTo } from './mesh_links';
 import { type LinkSignal, PeerLink } from './peer_link';
-import { type LinkState, NOBODY, type VoiceParticipants } from './voice_routes';
+import { type LinkState, NO_PARTICIPANTS, type VoiceParticipants } from './voice_routes';
 
 const CHECK_INTERVAL_MS = 250;
 /**
@@ -36,14 +36,14 @@ interface MeshRoom extends VoiceParticipants {
 
 interface Voice {
   readonly incoming: IncomingVoice;
-  readonly player: PlayedVoice;
+  readonly player: VoicePlayer;
 }
 
 /** The direct links between the phones of a room's speakers and those of the members who hear them. */
 export class MicMesh {
   readonly links = new Map<number, PeerLink>();
   private room: MeshRoom = {
-    ...NOBODY,
+    ...NO_PARTICIPANTS,
     microphone: null,
     isMicMuted: false,
     isLeftToRelay: false,
@@ -74,7 +74,7 @@ export class MicMesh {
     const previous = this.room;
     this.room = room;
     if (room.isMicMuted !== previous.isMicMuted) this.schedulePause();
-    const wantedLinks = room.isLeftToRelay ? new Set<number>() : linksOf(room);
+    const wantedLinks = room.isLeftToRelay ? new Set<number>() : chooseMeshLinks(room);
     const isChanged = (nameId: number) =>
       room.microphone !== previous.microphone ||
       room.isMicMuted !== previous.isMicMuted ||
@@ -92,7 +92,7 @@ export class MicMesh {
   }
 
   /** Plays only the voices of these members. */
-  hear(nameIds: readonly number[]): void {
+  playVoices(nameIds: readonly number[]): void {
     for (const [nameId, { player }] of this.voices) {
       if (nameIds.includes(nameId) !== this.playedNameIds.includes(nameId))
         player.setMuted(!nameIds.includes(nameId));
@@ -121,7 +121,7 @@ export class MicMesh {
   }
 
   private stateOf(nameId: number, { isConnected, isPromising }: PeerLink): LinkState {
-    const isMuted = this.room.muted.includes(nameId);
+    const isMuted = this.room.mutedSpeakers.includes(nameId);
     const steadyTime = this.voices.get(nameId)?.incoming.steadyTime(isMuted) ?? -1;
     if (steadyTime >= (this.playedNameIds.includes(nameId) ? 0 : STEADY_MS)) return 'steady';
     if (isConnected) return 'connected';
@@ -131,10 +131,10 @@ export class MicMesh {
   private openLink(nameId: number): void {
     const link = new PeerLink({
       kinds: ['audio'],
-      isPolite: this.room.own > nameId,
-      isLeading: () => leadsTo(nameId, this.room),
+      isPolite: this.room.ownNameId > nameId,
+      isOfferer: () => sendsOfferTo(nameId, this.room),
       trackOf: () => (this.isPausingFor(nameId) ? null : this.room.microphone),
-      awaits: () => this.room.speakers.includes(nameId),
+      expectsTrack: () => this.room.speakers.includes(nameId),
       send: ({ sdp, ...signal }) =>
         this.send(nameId, { ...signal, sdp: sdp && `${sdp}${SUPPORTS_PAUSES}\r\n` }),
       onChange: () => {

@@ -64,9 +64,9 @@ function createLink(isLeading: boolean): void {
   link = new PeerLink({
     kinds: ['audio'],
     isPolite: !isLeading,
-    isLeading: () => isLeading,
+    isOfferer: () => isLeading,
     trackOf: () => null,
-    awaits: () => true,
+    expectsTrack: () => true,
     send: ({ kind }) => sent.push(kind),
     onChange() {},
     onGivenUp: () => sent.push('given up'),

@@ -2,7 +2,11 @@ import { type Timer, timeSince } from '../platform/clock';
 import { platform } from '../platform/platform';
 import type { PeerSignal } from '../remote/peer_signal';
 import { iceServers } from './ice_servers';
-import { connectionOf, sessionDescription, setRemoteDescription } from './session_description';
+import {
+  normalizeSessionDescription,
+  readSessionId,
+  setRemoteDescription,
+} from './session_description';
 
 /** How long the other side may take to reply, or both sides to connect. */
 const REPLY_TIMEOUT_MS = 7000;
@@ -33,16 +37,16 @@ interface LinkOptions {
    */
   readonly isPolite: boolean;
   /** Whether it is currently this side that sends offers. The other side answers them. */
-  isLeading(): boolean;
+  isOfferer(): boolean;
   /** The track that this side currently sends. */
   trackOf(kind: TrackKind): MediaStreamTrack | null;
   /** Whether this side currently expects a track from the other side. */
-  awaits(kind: TrackKind): boolean;
+  expectsTrack(kind: TrackKind): boolean;
   send(signal: LinkSignal): void;
   /** The connection state or the other side's tracks may have changed. */
   onChange(): void;
   /** The other side has closed the connection, which is being set up again. */
-  onClosedThere?(): void;
+  onClosedRemotely?(): void;
   /** All attempts have failed, and the link is closed. */
   onGivenUp(): void;
 }
@@ -99,7 +103,8 @@ export class PeerLink {
 
   private get isHealthy(): boolean {
     const { kinds } = this.options;
-    const isMissing = (kind: TrackKind) => this.options.awaits(kind) && !this.receiverOf(kind);
+    const isMissing = (kind: TrackKind) =>
+      this.options.expectsTrack(kind) && !this.receiverOf(kind);
     return this.isConnected && !kinds.some(isMissing);
   }
 
@@ -175,7 +180,7 @@ export class PeerLink {
 
   private negotiate(): void {
     this.scheduleRepair(this.attempts === 0 ? FIRST_OFFER_MS : REPLY_TIMEOUT_MS);
-    if (this.options.isLeading()) this.enqueue(() => this.sendOffer());
+    if (this.options.isOfferer()) this.enqueue(() => this.sendOffer());
   }
 
   private sendDescription(kind: 'offer' | 'answer'): void {
@@ -245,7 +250,7 @@ export class PeerLink {
         this.closeConnection();
         this.scheduleRepair(REPAIR_DELAY_MS);
         this.options.onChange();
-        this.options.onClosedThere?.();
+        this.options.onClosedRemotely?.();
       });
     };
   }
@@ -261,9 +266,9 @@ export class PeerLink {
    */
   private scheduleRepair(milliseconds: number): void {
     const isMissingConnection =
-      !this.connection && this.options.kinds.some((kind) => this.options.awaits(kind));
+      !this.connection && this.options.kinds.some((kind) => this.options.expectsTrack(kind));
     const canRepairNow =
-      (this.options.isLeading() || this.isConnected || isMissingConnection) && !this.isOffering;
+      (this.options.isOfferer() || this.isConnected || isMissingConnection) && !this.isOffering;
     const delay = canRepairNow ? milliseconds : REPLY_TIMEOUT_MS;
     this.repairTimer?.cancel();
     this.repairTimer = platform.clock.after(delay, () => this.repair());
@@ -283,7 +288,7 @@ export class PeerLink {
       this.options.send({ kind: 'bye' });
       this.enqueue(async () => this.closeConnection());
     }
-    if (!this.options.isLeading()) this.options.send({ kind: 'renegotiate' });
+    if (!this.options.isOfferer()) this.options.send({ kind: 'renegotiate' });
     this.negotiate();
   }
 
@@ -294,7 +299,7 @@ export class PeerLink {
   /** False if this side must send an offer before the other side accepts its track. */
   private canSend(kind: TrackKind): boolean {
     if (!this.options.trackOf(kind)) return true;
-    if (!this.connection) return !this.options.isLeading();
+    if (!this.connection) return !this.options.isOfferer();
     if (!this.connection.remoteDescription || this.isOffering) return true;
     return this.transceiverOf(kind)?.currentDirection?.includes('send') ?? false;
   }
@@ -341,13 +346,13 @@ export class PeerLink {
     const { kind, sdp = '', ...candidate } = signal;
     switch (kind) {
       case 'offer':
-        await this.handleOffer(signal, sessionDescription(sdp));
+        await this.handleOffer(signal, normalizeSessionDescription(sdp));
         break;
       case 'answer':
-        await this.handleAnswer(sessionDescription(sdp));
+        await this.handleAnswer(normalizeSessionDescription(sdp));
         break;
       case 'renegotiate':
-        if (this.options.isLeading() && !this.isOffering) await this.sendOffer();
+        if (this.options.isOfferer() && !this.isOffering) await this.sendOffer();
         break;
       case 'candidate':
         if (!candidate.candidate) return;
@@ -359,7 +364,7 @@ export class PeerLink {
   private async handleOffer(offer: LinkSignal, sdp: string): Promise<void> {
     let connection = await this.ensureConnection();
     if (offer !== this.latestOffer || (this.isOffering && !this.options.isPolite)) return;
-    if (connection.localDescription && this.remoteSessionId !== connectionOf(sdp)) {
+    if (connection.localDescription && this.remoteSessionId !== readSessionId(sdp)) {
       // The other side has started a new connection, which the existing one can't join. Neither can
       // one whose own first offer crosses this one: browsers would keep the tracks planned for that
       // offer apart from the negotiated ones.
@@ -368,7 +373,7 @@ export class PeerLink {
     }
     // If a later offer of this side crosses this one, this takes it back.
     await setRemoteDescription(connection, 'offer', sdp);
-    this.remoteSessionId = connectionOf(sdp);
+    this.remoteSessionId = readSessionId(sdp);
     await this.updateTracks();
     await connection.setLocalDescription();
     // Another offer has arrived in the meantime: the other side no longer expects an answer to this one.
@@ -382,13 +387,13 @@ export class PeerLink {
   private async handleAnswer(sdp: string): Promise<void> {
     const { connection } = this;
     if (!connection || !this.isOffering) return;
-    if (this.remoteSessionId && this.remoteSessionId !== connectionOf(sdp)) {
+    if (this.remoteSessionId && this.remoteSessionId !== readSessionId(sdp)) {
       this.closeConnection();
       await this.sendOffer();
       return;
     }
     await setRemoteDescription(connection, 'answer', sdp);
-    this.remoteSessionId = connectionOf(sdp);
+    this.remoteSessionId = readSessionId(sdp);
     await this.addCandidates();
     this.repairIfUnhealthy();
     this.options.onChange();

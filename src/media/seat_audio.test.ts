@@ -18,30 +18,30 @@ const playedSamples = () => device.liveSound.heard.flatMap((samples) => [...samp
 
 test('plays the samples of a seat even if the network splits them', async () => {
   const audio = new SeatAudio();
-  audio.listen('1200', [3]);
+  audio.playSeats('1200', [3]);
   await device.clock.advance(0);
   expect(connections.map(({ port }) => port)).toEqual([16_200]);
   connections[0]!.send(Uint8Array.of(1, 0, 2));
   connections[0]!.send(Uint8Array.of(1, 255, 255));
   await vi.waitFor(() => expect(playedSamples()).toEqual([1, 258, -1]));
-  audio.listen('1200', []);
+  audio.playSeats('1200', []);
   expect(connections[0]!.closed).toBe(true);
 });
 
 test('reconnects a seat 5 s after its connection was lost, however often it is requested', async () => {
   const audio = new SeatAudio();
-  audio.listen('1200', [1]);
+  audio.playSeats('1200', [1]);
   await device.clock.advance(0);
   connections[0]!.end();
   for (let second = 0; second < 4; second++) {
-    audio.listen('1200', [1]);
+    audio.playSeats('1200', [1]);
     await device.clock.advance(1000);
   }
   expect(connections).toHaveLength(1);
   await device.clock.advance(1000);
   expect(connections).toHaveLength(2);
   connections[1]!.end();
-  audio.listen('1200', []);
+  audio.playSeats('1200', []);
   await device.clock.advance(5000);
   expect(connections).toHaveLength(2);
 });
@@ -55,8 +55,8 @@ test('a seat that is removed while it connects stays silent', async () => {
     });
   };
   const audio = new SeatAudio();
-  audio.listen('1200', [1]);
-  audio.listen('1200', []);
+  audio.playSeats('1200', [1]);
+  audio.playSeats('1200', []);
   connect();
   await device.clock.advance(0);
   expect(connections[0]!.closed).toBe(true);
@@ -64,8 +64,8 @@ test('a seat that is removed while it connects stays silent', async () => {
 });
 
 test('does not connect to seats without a valid port', async () => {
-  new SeatAudio().listen('64000', [1, 4]);
-  new SeatAudio().listen('room', [1]);
+  new SeatAudio().playSeats('64000', [1, 4]);
+  new SeatAudio().playSeats('room', [1]);
   await device.clock.advance(0);
   expect(connections).toEqual([]);
 });

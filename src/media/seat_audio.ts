@@ -1,5 +1,5 @@
 import type { Timer } from '../platform/clock';
-import type { Speaker } from '../platform/live_sound';
+import type { SpeechPlayer } from '../platform/live_sound';
 import type { TcpSocket } from '../platform/network';
 import { platform } from '../platform/platform';
 
@@ -17,7 +17,7 @@ export class SeatAudio {
   private readonly channels = new Map<number, SeatChannel>();
 
   /** Plays the voices of these seats, from 1 to 4, and of no others. */
-  listen(roomNumber: string, seats: readonly number[]): void {
+  playSeats(roomNumber: string, seats: readonly number[]): void {
     const ports = seats.map((seat) => Number(roomNumber) + seat * PORT_STEP);
     for (const [port, channel] of this.channels) {
       if (ports.includes(port)) continue;
@@ -35,7 +35,7 @@ export class SeatAudio {
 /** Reconnects after a fixed delay, however often the room reports who speaks. */
 class SeatChannel {
   private readonly samplePort: MessagePort;
-  private readonly speaker: Speaker;
+  private readonly speaker: SpeechPlayer;
   private socket: TcpSocket | null = null;
   /** The first byte of a sample whose second byte hasn't arrived yet. */
   private leftover: number[] = [];

@@ -1,5 +1,9 @@
 import { expect, test } from 'vitest';
-import { connectionOf, sessionDescription, setRemoteDescription } from './session_description';
+import {
+  normalizeSessionDescription,
+  readSessionId,
+  setRemoteDescription,
+} from './session_description';
 
 const PLAIN = 'v=0\r\no=- 42 2 IN IP4 127.0.0.1\r\nm=audio 9 X\r\na=x:"1"\r\n';
 
@@ -10,7 +14,7 @@ test.each([
   ['with escaped line breaks', PLAIN.replaceAll('\r', '\\r').replaceAll('\n', '\\n')],
   ['as a JSON string', JSON.stringify(PLAIN)],
 ])('normalizes a description %s', (_, raw) => {
-  expect(sessionDescription(raw)).toBe(PLAIN);
+  expect(normalizeSessionDescription(raw)).toBe(PLAIN);
 });
 
 test.each([
@@ -23,12 +27,12 @@ test.each([
   ['SDP_TOO_LARGE', `v=0\nm=x\na=${'x'.repeat(128_000)}`],
   ['SDP_TOO_LARGE', 'x'.repeat(1_000_000)],
 ])('rejects an invalid description with %s', (reason, raw) => {
-  expect(() => sessionDescription(raw)).toThrow(reason);
+  expect(() => normalizeSessionDescription(raw)).toThrow(reason);
 });
 
 test('reads the session id of a description', () => {
-  expect(connectionOf(PLAIN)).toBe('42');
-  expect(connectionOf('v=0\r\n')).toBe('');
+  expect(readSessionId(PLAIN)).toBe('42');
+  expect(readSessionId('v=0\r\n')).toBe('');
 });
 
 test('if the browser rejects a description, applies it without the repeated stream ids', async () => {

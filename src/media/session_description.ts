@@ -7,7 +7,7 @@ const MAX_MEDIA = 16;
  * Some clients send theirs escaped, with other line endings or between empty lines. Throws if it isn't
  * a session description.
  */
-export function sessionDescription(raw: string): string {
+export function normalizeSessionDescription(raw: string): string {
   // Anybody can send a description, and even parsing a huge one takes time.
   if (raw.length > 2 * MAX_LENGTH) throw new Error('SDP_TOO_LARGE');
   const text = unescaped(raw.replace('\uFEFF', '').replaceAll('\0', ''));
@@ -62,6 +62,6 @@ function withoutSourceStreams(sdp: string): string {
  * The id of the connection that a description was made by: browsers use one id for the lifetime of a
  * connection, and generate another for the next.
  */
-export function connectionOf(description: string): string {
+export function readSessionId(description: string): string {
   return /^o=\S+ (\S+)/m.exec(description)?.[1] ?? '';
 }

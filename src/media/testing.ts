@@ -1,14 +1,19 @@
 import { vi } from 'vitest';
 import type { UdpSocket } from '../platform/network';
 import { platform } from '../platform/platform';
-import { type OpenUdp, type VoiceCommand, type VoiceEvent, VoiceLine } from './voice_line';
+import {
+  type OpenUdp,
+  type VoiceCommand,
+  VoiceConnection,
+  type VoiceEvent,
+} from './voice_connection';
 
 /** Runs the voice workers of a test in its own process, as there are no workers in unit tests. */
-export function runVoiceLinesHere(openUdp: OpenUdp): void {
+export function runVoiceWorkersInline(openUdp: OpenUdp): void {
   class VoiceWorker {
     onmessage: ((event: { data: VoiceEvent }) => void) | null = null;
     private socket: UdpSocket | null = null;
-    private readonly line = new VoiceLine(
+    private readonly line = new VoiceConnection(
       async (clock, host) => {
         this.socket = await openUdp(clock, host);
         return this.socket;

@@ -2,11 +2,16 @@ import { makeObservable, observableRef } from 'mobx';
 import type { Timer } from '../platform/clock';
 import { endWorker, startWorker } from '../platform/page_workers';
 import { platform } from '../platform/platform';
-import { isRefusal, ServerRefusal, StateFailure } from '../remote/failures';
+import { isRefusal, OperationFailure, ServerRefusal } from '../remote/failures';
 import { serverConfig } from '../remote/server_config';
 import type { Transport } from '../remote/transport';
 import { integerOf, objectOf } from '../text/lenient_json';
-import { NO_TRAFFIC, type RelayStatus, type VoiceCommand, type VoiceEvent } from './voice_line';
+import {
+  NO_TRAFFIC,
+  type RelayStatus,
+  type VoiceCommand,
+  type VoiceEvent,
+} from './voice_connection';
 import { readVoiceKeys } from './voice_packets';
 import type { RelayState } from './voice_routes';
 // Inlined in this script: on a bad network, a separate file might fail to load, and nobody would be heard.
@@ -17,9 +22,9 @@ const RETRY_MS = 5000;
 const OPENING_TIMEOUT_MS = 12_000;
 
 /** What is known about the relay, over all connections of a stay. */
-export interface KnownRelay {
+export interface RelayHistory {
   /** The relay has answered this phone before. If it is silent now, it is down or no longer knows the phone. */
-  hasAnswered: boolean;
+  hasResponded: boolean;
 }
 
 /** The page's side of the voice connection of one session. Once bound, it restores what it loses. */
@@ -32,7 +37,7 @@ export class VoiceClient {
    * Called after each failed attempt to bind, after the first successful one, and when the relay
    * starts or stops responding.
    */
-  onAttempt: (() => void) | null = null;
+  onRelayChange: (() => void) | null = null;
   private readonly worker = startWorker(VoiceWorker);
   private localPort: Promise<number> | null = null;
   private pendingOpen: { resolve(port: number): void; reject(failure: Error): void } | null = null;
@@ -45,7 +50,7 @@ export class VoiceClient {
 
   constructor(
     private readonly transport: Transport,
-    private readonly relayHistory: KnownRelay,
+    private readonly relayHistory: RelayHistory,
   ) {
     makeObservable(this, { traffic: observableRef });
     this.worker.onmessage = ({ data }: MessageEvent<VoiceEvent>) => this.handleEvent(data);
@@ -95,7 +100,7 @@ export class VoiceClient {
   private setBindState(state: 'available' | 'unavailable'): void {
     const isSame = state === 'available' && this.bindState === 'available';
     this.bindState = state;
-    if (!isSame && !this.isDisposed) this.onAttempt?.();
+    if (!isSame && !this.isDisposed) this.onRelayChange?.();
   }
 
   private scheduleRebind(): void {
@@ -142,11 +147,11 @@ export class VoiceClient {
         this.scheduleRebind();
         break;
       case 'relay':
-        this.relayHistory.hasAnswered ||= event.state === 'lost';
+        this.relayHistory.hasResponded ||= event.state === 'lost';
         this.relayStatus =
-          event.state === 'silent' && this.relayHistory.hasAnswered ? 'lost' : event.state;
+          event.state === 'silent' && this.relayHistory.hasResponded ? 'lost' : event.state;
         if (this.relayStatus === 'lost') this.setBindState('unavailable');
-        else this.onAttempt?.();
+        else this.onRelayChange?.();
         // After a restart, the relay may no longer know who is in the room.
         if (this.relayStatus !== 'silent') this.rebind();
         break;
@@ -157,6 +162,6 @@ export class VoiceClient {
   }
 
   private rejectOpen(reason: string): void {
-    this.pendingOpen?.reject(new StateFailure(reason));
+    this.pendingOpen?.reject(new OperationFailure(reason));
   }
 }

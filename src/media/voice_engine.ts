@@ -1,5 +1,5 @@
 import type { Timer } from '../platform/clock';
-import type { Speaker } from '../platform/live_sound';
+import type { SpeechPlayer } from '../platform/live_sound';
 import { platform } from '../platform/platform';
 import { Microphone } from './microphone';
 import type { VoiceClient } from './voice_client';
@@ -11,7 +11,7 @@ const IDLE_MS = 5000;
 export class VoiceEngine {
   /** Called when the device has taken the microphone away. */
   onMicrophoneLost: (() => void) | null = null;
-  private readonly speaker: Speaker;
+  private readonly speaker: SpeechPlayer;
   private idleTimer: Timer | null = null;
   private receivedPackets = 0;
   private readonly recorder = new Microphone(() => {

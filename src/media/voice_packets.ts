@@ -1,4 +1,4 @@
-import { StateFailure } from '../remote/failures';
+import { OperationFailure } from '../remote/failures';
 import { integerOrNull, type JsonObject, textOf } from '../text/lenient_json';
 
 /*
@@ -26,9 +26,9 @@ export interface VoiceKeys {
 /** Reads the keys from the server's reply to the authentication. */
 export function readVoiceKeys({ udpKeyHex, sidBinHex, tagBytes }: JsonObject): VoiceKeys {
   const key = bytesFromHex(udpKeyHex);
-  if (key.length < 16) throw new StateFailure('Bad V2 udpKeyHex length');
+  if (key.length < 16) throw new OperationFailure('Bad V2 udpKeyHex length');
   const sessionId = bytesFromHex(sidBinHex);
-  if (sessionId.length !== 16) throw new StateFailure('Bad V2 sidBinHex length');
+  if (sessionId.length !== 16) throw new OperationFailure('Bad V2 sidBinHex length');
   return { key, sessionId, tagBytes: Math.min(Math.max(integerOrNull(tagBytes) ?? 8, 4), 16) };
 }
 

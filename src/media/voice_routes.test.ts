@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import {
   chooseVoiceRoutes,
   type LinkState,
-  NOBODY,
+  NO_PARTICIPANTS,
   type RelayState,
   type VoiceParticipants,
   type VoiceRoutes,
@@ -30,7 +30,7 @@ function routesFor(
     [OMAR, omar ?? 'lost'],
     [MONA, mona ?? 'lost'],
   ]);
-  return chooseVoiceRoutes({ ...NOBODY, own: OWN, ...room }, means, links);
+  return chooseVoiceRoutes({ ...NO_PARTICIPANTS, ownNameId: OWN, ...room }, means, links);
 }
 
 test.each<
@@ -80,7 +80,7 @@ test.each<
   ['one speaker is heard in a private call', withCall, 'unavailable', [], true, [], [3]],
   [
     'the relay would only repeat a private call',
-    { ...withCall, muted: [MONA] },
+    { ...withCall, mutedSpeakers: [MONA] },
     'available',
     [],
     false,
@@ -88,41 +88,50 @@ test.each<
     [],
   ],
 ])('plays each voice once if %s', (_, room, relay, links, isRelayHeard, linked, seats) => {
-  expect(routesFor(room, relay, links)).toMatchObject({ isRelayHeard, linked, seats });
+  expect(routesFor(room, relay, links)).toMatchObject({
+    isRelayHeard,
+    linkedSpeakers: linked,
+    seats,
+  });
 });
 
 const speaking = { speakers: [OWN, OMAR], listeners: [MONA], isMicOpen: true };
 const withSilentServer = { ...speaking, isServerSilent: true };
 
 test.each<[string, Partial<VoiceParticipants>, RelayState, Links, (keyof VoiceRoutes)[]]>([
-  ['one listener has no link', speaking, 'available', ['connected'], ['isRelayEnough']],
+  ['one listener has no link', speaking, 'available', ['connected'], ['isRelaySufficient']],
   [
     'all links are connected or connecting',
     speaking,
     'available',
     ['connected', 'connecting'],
-    ['isRelayEnough', 'isRelayYielding'],
+    ['isRelaySufficient', 'isRelayYielding'],
   ],
   [
     'the relay is lost, but one link is connected',
     speaking,
     'lost',
     ['connected'],
-    ['isRelayMissed'],
+    ['isLostRelayNeeded'],
   ],
-  ['nobody can hear the user', speaking, 'unavailable', ['connecting'], ['isInVain']],
-  ['the server has fallen silent', withSilentServer, 'available', [], ['isInVain']],
+  ['nobody can hear the user', speaking, 'unavailable', ['connecting'], ['isUserUnheard']],
+  ['the server has fallen silent', withSilentServer, 'available', [], ['isUserUnheard']],
   ['the user is alone', { speakers: [OWN], isMicOpen: true }, 'unavailable', [], []],
   [
     'all other speakers have links',
     twoSpeakers,
     'available',
     ['steady', 'connected'],
-    ['isRelayEnough', 'isRelayYielding'],
+    ['isRelaySufficient', 'isRelayYielding'],
   ],
-  ['the others are heard over their seats', twoSpeakers, 'lost', [], ['isRelayMissed']],
+  ['the others are heard over their seats', twoSpeakers, 'lost', [], ['isLostRelayNeeded']],
 ])('reports how much depends on the relay if %s', (_, room, relay, links, expected) => {
   const routes = routesFor(room, relay, links);
-  const flags = ['isInVain', 'isRelayEnough', 'isRelayMissed', 'isRelayYielding'] as const;
+  const flags = [
+    'isUserUnheard',
+    'isRelaySufficient',
+    'isLostRelayNeeded',
+    'isRelayYielding',
+  ] as const;
   expect(flags.filter((flag) => routes[flag])).toEqual(expected);
 });

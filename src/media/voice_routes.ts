@@ -5,11 +5,11 @@ import type { MeshMembers } from './mesh_links';
  * from the member list.
  */
 export interface VoiceParticipants extends MeshMembers {
-  readonly number: string;
+  readonly roomNumber: string;
   /** The speaker on each seat; null if the seat is empty or the user's own. */
   readonly seats: readonly (number | null)[];
   /** Speakers who have muted themselves. */
-  readonly muted: readonly number[];
+  readonly mutedSpeakers: readonly number[];
   /** The speaker whom the user already hears in a private call, 0 for none. */
   readonly heardInCall: number;
   readonly isSoundMuted: boolean;
@@ -19,13 +19,13 @@ export interface VoiceParticipants extends MeshMembers {
   readonly isServerSilent: boolean;
 }
 
-export const NOBODY: VoiceParticipants = {
-  number: '',
-  own: 0,
+export const NO_PARTICIPANTS: VoiceParticipants = {
+  roomNumber: '',
+  ownNameId: 0,
   speakers: [],
   listeners: [],
   seats: [],
-  muted: [],
+  mutedSpeakers: [],
   heardInCall: 0,
   isSoundMuted: false,
   isMicOpen: false,
@@ -45,18 +45,18 @@ export type LinkState = 'connecting' | 'connected' | 'steady' | 'lost';
 /** Which connection carries each voice, and what this means for the relay and the links. */
 export interface VoiceRoutes {
   /** Speakers who are heard over their link. */
-  readonly linked: readonly number[];
+  readonly linkedSpeakers: readonly number[];
   /** Seats, numbered from 1, whose speakers are heard over the connection of the seat. */
   readonly seats: readonly number[];
   readonly isRelayHeard: boolean;
   /** The links carry all voices, or may soon: the relay's audio must not take their bandwidth. */
   readonly isRelayYielding: boolean;
   /** The relay carries all voices, so links can be closed if there isn't enough bandwidth. */
-  readonly isRelayEnough: boolean;
+  readonly isRelaySufficient: boolean;
   /** There are others in the room, but none of them can hear the user. */
-  readonly isInVain: boolean;
+  readonly isUserUnheard: boolean;
   /** Some speakers, or the user, may be heard only over the relay, which no longer answers. */
-  readonly isRelayMissed: boolean;
+  readonly isLostRelayNeeded: boolean;
 }
 
 /**
@@ -69,13 +69,13 @@ export function chooseVoiceRoutes(
   { relay, isRelaySounding }: { readonly relay: RelayState; readonly isRelaySounding: boolean },
   links: ReadonlyMap<number, LinkState>,
 ): VoiceRoutes {
-  const { own, speakers, heardInCall, isMicOpen, isServerSilent } = room;
+  const { ownNameId, speakers, heardInCall, isMicOpen, isServerSilent } = room;
   const linkStateOf = (nameId: number) => links.get(nameId) ?? 'lost';
   const isSteady = (nameId: number) => linkStateOf(nameId) === 'steady';
   const isInCall = (nameId: number) => nameId !== 0 && nameId === heardInCall;
   const isRelayUnavailable = relay === 'unavailable' || relay === 'lost';
 
-  const others = speakers.filter((nameId) => nameId !== own);
+  const others = speakers.filter((nameId) => nameId !== ownNameId);
   const expected = others.filter((nameId) => !isInCall(nameId));
   const areAllLinked = expected.length > 0 && expected.every(isSteady);
   const routeOf = (nameId: number) => {
@@ -89,21 +89,21 @@ export function chooseVoiceRoutes(
   );
   // The relay's stream can't leave out the speaker whom the user already hears in a call. So the relay
   // is muted if nobody else speaks.
-  const unmuted = others.filter((nameId) => !room.muted.includes(nameId));
+  const unmuted = others.filter((nameId) => !room.mutedSpeakers.includes(nameId));
   const isOnlyCallAudible = unmuted.length > 0 && unmuted.every(isInCall);
 
-  const partners = speakers.includes(own) ? [...others, ...room.listeners] : others;
+  const partners = speakers.includes(ownNameId) ? [...others, ...room.listeners] : others;
   const isReachable = (nameId: number) => isSteady(nameId) || linkStateOf(nameId) === 'connected';
   const isNobodyReachable = partners.length > 0 && !partners.some(isReachable);
 
   return {
-    linked: others.filter((nameId) => routeOf(nameId) === 'link'),
+    linkedSpeakers: others.filter((nameId) => routeOf(nameId) === 'link'),
     seats,
     isRelayHeard: !areAllLinked && !isOnlyCallAudible,
     isRelayYielding:
       partners.length > 0 && partners.every((nameId) => linkStateOf(nameId) !== 'lost'),
-    isRelayEnough: relay === 'available' && !isServerSilent,
-    isInVain: isMicOpen && isNobodyReachable && (isRelayUnavailable || isServerSilent),
-    isRelayMissed: relay === 'lost' && (isMicOpen || seats.length > 0),
+    isRelaySufficient: relay === 'available' && !isServerSilent,
+    isUserUnheard: isMicOpen && isNobodyReachable && (isRelayUnavailable || isServerSilent),
+    isLostRelayNeeded: relay === 'lost' && (isMicOpen || seats.length > 0),
   };
 }

@@ -4,7 +4,12 @@ import { setPlatform } from '../platform/platform';
 // Imported in advance: otherwise it would load while the test's clock advances.
 import './mic_mesh';
 import type { LinkSignal } from './peer_link';
-import { NOBODY, type RelayState, type VoiceParticipants, type VoiceRoutes } from './voice_routes';
+import {
+  NO_PARTICIPANTS,
+  type RelayState,
+  type VoiceParticipants,
+  type VoiceRoutes,
+} from './voice_routes';
 import { VoiceSwitcher } from './voice_switcher';
 
 const OWN = 1;
@@ -63,7 +68,7 @@ vi.mock('./peer_link', () => ({
   },
 }));
 
-const LISTENER: VoiceParticipants = { ...NOBODY, own: OWN, listeners: [OWN] };
+const LISTENER: VoiceParticipants = { ...NO_PARTICIPANTS, ownNameId: OWN, listeners: [OWN] };
 
 function fakeRelay() {
   return {
@@ -98,7 +103,7 @@ test('plays each speaker over either a link or the relay', async () => {
     switcher.apply({ ...LISTENER, speakers, ...room });
     for (let moment = 0; moment < 8; moment++) await device.clock.advance(250);
     const heard = [...device.liveSound.voices];
-    expect(switcher.routes.linked).toEqual(heard);
+    expect(switcher.routes.linkedSpeakers).toEqual(heard);
     const areAllLinked = speakers.every((speaker) => links.bringing.includes(speaker));
     expect(relayed.setRelayHeard).toHaveBeenLastCalledWith(!areAllLinked);
     return heard;
@@ -197,7 +202,7 @@ test('closes the links while the connection is too slow for them and the relay c
 test('leaves a single voice on a lossy link to the relay, even if another speaker is muted', async () => {
   const { device, switcher } = createSwitcher();
   Object.assign(links, { lossy: [OMAR], lostShare: 0.25, idle: MONA });
-  switcher.apply({ ...LISTENER, speakers: [OMAR, MONA], muted: [MONA] });
+  switcher.apply({ ...LISTENER, speakers: [OMAR, MONA], mutedSpeakers: [MONA] });
   const linkedAfter = async (seconds: number) => {
     for (let second = 0; second < seconds; second++) await device.clock.advance(1000);
     return [...links.open.keys()];
@@ -211,17 +216,17 @@ test('leaves a single voice on a lossy link to the relay, even if another speake
 test('keeps playing all voices over links while a speaker is muted, and for a second after they unmute', async () => {
   const { device, switcher } = createSwitcher();
   const linkedAfter = async (milliseconds: number, muted: readonly number[]) => {
-    switcher.apply({ ...LISTENER, speakers: [OMAR, MONA], muted });
+    switcher.apply({ ...LISTENER, speakers: [OMAR, MONA], mutedSpeakers: muted });
     for (let time = 0; time < milliseconds; time += 250) await device.clock.advance(250);
     return switcher.routes;
   };
-  const all: Partial<VoiceRoutes> = { linked: [OMAR, MONA], isRelayHeard: false };
+  const all: Partial<VoiceRoutes> = { linkedSpeakers: [OMAR, MONA], isRelayHeard: false };
   links.bringing = [OMAR, MONA];
   expect(await linkedAfter(2000, [])).toMatchObject(all);
   links.bringing = [OMAR];
   expect(await linkedAfter(60_000, [MONA])).toMatchObject(all);
   expect(await linkedAfter(750, [])).toMatchObject(all);
-  expect(await linkedAfter(750, [])).toMatchObject({ linked: [OMAR], isRelayHeard: true });
+  expect(await linkedAfter(750, [])).toMatchObject({ linkedSpeakers: [OMAR], isRelayHeard: true });
   switcher.close();
 });
 

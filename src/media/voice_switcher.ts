@@ -6,7 +6,7 @@ import { SeatAudio } from './seat_audio';
 import type { VoiceEngine } from './voice_engine';
 import {
   chooseVoiceRoutes,
-  NOBODY,
+  NO_PARTICIPANTS,
   type VoiceParticipants,
   type VoiceRoutes,
 } from './voice_routes';
@@ -18,8 +18,12 @@ type RelayAudio = Pick<
 
 /** Plays each voice of the room over one of the available connections: the relay, a link or a seat. */
 export class VoiceSwitcher {
-  routes = chooseVoiceRoutes(NOBODY, { relay: 'pending', isRelaySounding: false }, new Map());
-  private participants = NOBODY;
+  routes = chooseVoiceRoutes(
+    NO_PARTICIPANTS,
+    { relay: 'pending', isRelaySounding: false },
+    new Map(),
+  );
+  private participants = NO_PARTICIPANTS;
   /** Loaded when somebody speaks for the first time. */
   private meshLoading: Promise<MicMesh> | null = null;
   private mesh: MicMesh | null = null;
@@ -40,8 +44,8 @@ export class VoiceSwitcher {
     const { speakers } = this.participants;
     this.participants = participants;
     // With fewer voices to receive, there may be enough bandwidth for links again.
-    const isSpeaking = participants.speakers.includes(participants.own);
-    this.congestion.isFull &&=
+    const isSpeaking = participants.speakers.includes(participants.ownNameId);
+    this.congestion.isCongested &&=
       isSpeaking || speakers.every((nameId) => participants.speakers.includes(nameId));
     if (participants.speakers.length > 0) this.meshLoading ??= this.loadMesh();
     this.updateRoutes();
@@ -54,7 +58,7 @@ export class VoiceSwitcher {
   }
 
   close(): void {
-    this.apply(NOBODY);
+    this.apply(NO_PARTICIPANTS);
   }
 
   private async loadMesh(): Promise<MicMesh> {
@@ -67,7 +71,7 @@ export class VoiceSwitcher {
   private updateLinks(): void {
     const { microphone, inputMuted } = this.relayAudio;
     const isMicMuted = microphone !== null && inputMuted;
-    const isLeftToRelay = this.congestion.isFull && this.routes.isRelayEnough;
+    const isLeftToRelay = this.congestion.isCongested && this.routes.isRelaySufficient;
     this.mesh?.apply({ ...this.participants, microphone, isMicMuted, isLeftToRelay });
   }
 
@@ -77,11 +81,11 @@ export class VoiceSwitcher {
       this.relayAudio,
       this.mesh?.states ?? new Map(),
     );
-    const { linked, seats, isRelayHeard, isRelayYielding } = this.routes;
-    this.mesh?.hear(linked);
+    const { linkedSpeakers, seats, isRelayHeard, isRelayYielding } = this.routes;
+    this.mesh?.playVoices(linkedSpeakers);
     this.relayAudio.setRelayHeard(isRelayHeard);
     this.relayAudio.setRelayYielding(isRelayYielding);
-    this.seatAudio.listen(this.participants.number, seats);
+    this.seatAudio.playSeats(this.participants.roomNumber, seats);
     this.congestion.watch();
     this.onRoutes(this.routes);
   }

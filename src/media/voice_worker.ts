@@ -1,7 +1,7 @@
 import { openUdp } from '../platform/web/udp';
 import { workerClock } from '../platform/web/worker_clock';
-import { type VoiceCommand, VoiceLine } from './voice_line';
+import { type VoiceCommand, VoiceConnection } from './voice_connection';
 
-const line = new VoiceLine(openUdp, workerClock, (event) => self.postMessage(event));
+const line = new VoiceConnection(openUdp, workerClock, (event) => self.postMessage(event));
 
 self.onmessage = ({ data }: MessageEvent<VoiceCommand>) => line.handleCommand(data);

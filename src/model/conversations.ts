@@ -30,7 +30,7 @@ export interface Draft {
 }
 
 /** A public message that the user has sent and that hasn't appeared in the chat yet, or wasn't accepted. */
-export interface UnsaidText extends Draft {
+export interface UnconfirmedText extends Draft {
   /** The server has not replied yet. */
   readonly isUnderWay: boolean;
 }

@@ -38,7 +38,7 @@ export class Directory {
     makeAutoObservable(this, { networks: observableRef, rooms: observableRef });
   }
 
-  refill(networks: readonly Network[], rooms: readonly DirectoryRoom[]): void {
+  update(networks: readonly Network[], rooms: readonly DirectoryRoom[]): void {
     this.networks = networks;
     this.rooms = rooms;
   }

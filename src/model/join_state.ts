@@ -1,5 +1,5 @@
 /** Why the user isn't in the room and isn't reconnected automatically. */
-export type Reason =
+export type ExclusionReason =
   | {
       /** The entry was rejected. */
       readonly why: 'refused';
@@ -50,7 +50,7 @@ export interface CutOff {
 /** Whether the user is in the chosen room, or on the way in or out. */
 export type JoinState =
   /** The user has no stay in the room; with a reason if an entry has failed. */
-  | { readonly kind: 'outside'; readonly reason?: Reason }
+  | { readonly kind: 'outside'; readonly reason?: ExclusionReason }
   /** The first entry is in progress, not a reconnect. */
   | { readonly kind: 'entering' }
   | AtDoor
@@ -59,7 +59,7 @@ export type JoinState =
   /** The user is leaving: messages from the room are ignored. */
   | { readonly kind: 'leaving' }
   /** The user is no longer in the room, but its content is still on the screen. */
-  | { readonly kind: 'out'; readonly reason: Reason };
+  | { readonly kind: 'out'; readonly reason: ExclusionReason };
 
 export const OUTSIDE: JoinState = { kind: 'outside' };
 export const INSIDE: Inside = { kind: 'inside' };
@@ -87,25 +87,25 @@ interface ReasonFlags {
   /** The server has removed the user, who then can't return to this stay, not even by choice. */
   readonly isRemoval: boolean;
   /** Messages that are still waiting are not sent, unless the user returns and sends them again. */
-  readonly isOver: boolean;
+  readonly endsStay: boolean;
 }
 
-const REMOVAL_FLAGS: ReasonFlags = { isRemoval: true, isOver: true };
-const REASON_FLAGS: Readonly<Record<Reason['why'], ReasonFlags>> = {
-  refused: { isRemoval: false, isOver: true },
-  elsewhere: { isRemoval: false, isOver: false },
+const REMOVAL_FLAGS: ReasonFlags = { isRemoval: true, endsStay: true };
+const REASON_FLAGS: Readonly<Record<ExclusionReason['why'], ReasonFlags>> = {
+  refused: { isRemoval: false, endsStay: true },
+  elsewhere: { isRemoval: false, endsStay: false },
   kicked: REMOVAL_FLAGS,
   banned: REMOVAL_FLAGS,
   removed: REMOVAL_FLAGS,
 };
 
-export const isRemoval = ({ why }: Reason): boolean => REASON_FLAGS[why].isRemoval;
-export const isOver = ({ why }: Reason): boolean => REASON_FLAGS[why].isOver;
+export const isRemoval = ({ why }: ExclusionReason): boolean => REASON_FLAGS[why].isRemoval;
+export const endsStay = ({ why }: ExclusionReason): boolean => REASON_FLAGS[why].endsStay;
 
 /** Whether the stay continues on another page or device. */
 export function isElsewhere(
   joinState: JoinState,
-): joinState is JoinState & { readonly reason: Reason } {
+): joinState is JoinState & { readonly reason: ExclusionReason } {
   return 'reason' in joinState && joinState.reason?.why === 'elsewhere';
 }
 

@@ -65,7 +65,7 @@ export type Delivery =
  * The server's id of a private message, unchanged: it can be text, or too large for a JavaScript
  * number. 0 until it is known.
  */
-export type MessageNumber = number | bigint | string;
+export type PrivateMessageId = number | bigint | string;
 
 /** What all lines of private conversations have in common. */
 interface PrivateLineBase extends LineBase {
@@ -77,7 +77,7 @@ interface PrivateLineBase extends LineBase {
 /** A private message from or to the user. How the peer looks is stored in the conversation. */
 export interface PrivateMessage extends PrivateLineBase, MessageContent {
   readonly kind: 'message';
-  readonly messageId: MessageNumber;
+  readonly messageId: PrivateMessageId;
   /** The id given by the sender's client; identifies the message if it arrives twice. */
   readonly clientId: string;
   /** null for received messages. */

@@ -1,8 +1,8 @@
 import { platform } from '../platform/platform';
 import { ChangeSignal } from './change_signal';
 import { type Look, UNKNOWN_LOOK } from './look';
+import { isRegistered } from './name_ids';
 import { asNickname, type Named, type Nickname, normNick } from './nicknames';
-import { isRegistered } from './people';
 
 /** One member present in the current room. */
 export interface Member extends Look, Named {
@@ -130,7 +130,7 @@ export class Members {
   }
 
   /** Finds a member who is or was in the room: by the id if it is a registered one, otherwise by the nickname. */
-  findMet(nickname: Nickname, nameId = 0): Member | undefined {
+  findPresentOrPast(nickname: Nickname, nameId = 0): Member | undefined {
     return this.everSeen.get(isRegistered(nameId) ? nameId : normNick(nickname));
   }
 

@@ -64,14 +64,14 @@ class Model {
   }
 
   /** The identity for the next room, with changes that are still waiting. */
-  get nextVisitor(): Readonly<Identity> {
+  get nextIdentity(): Readonly<Identity> {
     const { ownNickname, ownNameId, namePassword, loginType, chosenAvatarIcon } = this;
     const current = { ownNickname, ownNameId, namePassword, loginType, chosenAvatarIcon };
     return { ...current, ...this.changesAfterRoom };
   }
 
   /** Changes the identity for the next room. In a room, the current identity stays until the user leaves. */
-  changeNextVisitor(changes: Partial<Identity>): void {
+  changeNextIdentity(changes: Partial<Identity>): void {
     if (this.room.number === '') Object.assign(this, changes);
     else this.changesAfterRoom = { ...this.changesAfterRoom, ...changes };
   }

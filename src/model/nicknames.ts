@@ -7,7 +7,7 @@ declare global {
 }
 
 /**
- * Somebody's name as people read it. `text/read_nickname` decodes it from what the server wrote, as
+ * Somebody's name as people read it. `text/decode_nickname` decodes it from what the server wrote, as
  * soon as it arrives. No other text may be shown or compared as a name.
  */
 export type Nickname = string & DecodedName;
@@ -30,11 +30,11 @@ export interface Named {
 }
 
 /** Normalizes a text for comparing names: ignores letter case and the width of gaps. */
-export function folded(text: string): string {
+export function normalizeForComparison(text: string): string {
   return text.trim().replace(/\s+/g, ' ').toLowerCase();
 }
 
-export const normNick = (nickname: Nickname): string => folded(nickname);
+export const normNick = (nickname: Nickname): string => normalizeForComparison(nickname);
 
 /** No server allows longer names, but other clients can put any text into a quote. */
 const MAX_LENGTH = 60;
@@ -58,7 +58,7 @@ export function shownNick(nickname: Nickname, nameId = 0): string {
 }
 
 /** Whether both names are the same; false for empty names. */
-export function sameNick(one: Nickname, other: Nickname): boolean {
+export function isSameNick(one: Nickname, other: Nickname): boolean {
   const nick = normNick(one);
   return nick !== '' && nick === normNick(other);
 }
@@ -67,7 +67,7 @@ export function sameNick(one: Nickname, other: Nickname): boolean {
  * Whether servers may treat both as the same name: most ignore invisible characters and variants of
  * a letter, such as full-width ones.
  */
-export function sameToServers(one: string, other: string): boolean {
+export function isSameForServers(one: string, other: string): boolean {
   const name = normalizeLikeServers(one);
   return name !== '' && name === normalizeLikeServers(other);
 }
@@ -76,5 +76,5 @@ function normalizeLikeServers(nickname: string): string {
   const visible = nickname
     .normalize('NFKC')
     .replace(/[\p{Default_Ignorable_Code_Point}\u2800]/gu, '');
-  return folded(visible.replace(/\p{Cc}/gu, ' '));
+  return normalizeForComparison(visible.replace(/\p{Cc}/gu, ' '));
 }

@@ -4,7 +4,7 @@ import {
   type Draft,
   PUBLIC_ROOM,
   publicRoom,
-  type UnsaidText,
+  type UnconfirmedText,
 } from './conversations';
 import type { DoorRequest } from './door';
 import { isRemoval, type JoinState, OUTSIDE, STATE_FLAGS } from './join_state';
@@ -77,7 +77,7 @@ export class RoomState {
   /** Unsent texts by conversation id. Replaced on every change. */
   drafts: Readonly<Record<number, Draft>> = {};
   /** Public messages whose reply is pending, or that weren't accepted. Replaced on every change. */
-  unsaid: readonly UnsaidText[] = [];
+  unsaid: readonly UnconfirmedText[] = [];
 
   /**
    * People whom the user has written to, called or accepted, as `keyOfPeer` writes them. Replaced

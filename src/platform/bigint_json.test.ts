@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { jsonOf, parseJson } from './bigint_json';
+import { parseJson, stringifyJson } from './bigint_json';
 
 test.each([
   '{"ids":[1766984123456789012,70,"1766984123456789012","70"]}',
@@ -8,7 +8,7 @@ test.each([
   '{"level":0.30000000000000004,"id":1766984123456789012}',
   '"\\\\"',
 ])('parsing and writing preserves %s', (text) => {
-  expect(jsonOf(parseJson(text))).toBe(text);
+  expect(stringifyJson(parseJson(text))).toBe(text);
 });
 
 test('treats fractions, exponents and invalid JSON as JavaScript does', () => {

@@ -24,7 +24,7 @@ export function parseJson(text: string, revive?: Reviver): unknown {
   });
 }
 
-export function jsonOf(value: unknown): string {
+export function stringifyJson(value: unknown): string {
   try {
     return JSON.stringify(value);
   } catch {

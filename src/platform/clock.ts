@@ -11,7 +11,7 @@ export interface Clock {
 }
 
 /**
- * Milliseconds until that time, 0 once it has passed. If more than `longest` are left, the phone's
+ * Milliseconds until that time, 0 once it has passed. If more than `maxLength` are left, the phone's
  * clock was set back in the meantime, and the wait counts as over.
  */
 export function timeLeft(clock: Clock, until: number, longest: number): number {

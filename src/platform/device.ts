@@ -9,7 +9,7 @@ export interface PackageFacts {
 }
 
 /** Features that not every device offers to apps. */
-export type Ability = 'notifications' | 'vibration' | 'wakeLock';
+export type DeviceFeature = 'notifications' | 'vibration' | 'wakeLock';
 
 export interface DeviceFacts {
   /**
@@ -18,7 +18,7 @@ export interface DeviceFacts {
    */
   readonly isPageSecure: boolean;
   /** What the feature still needs: null if it is available, 'device' if nothing on this device would help. */
-  needFor(feature: Ability): 'https' | 'installation' | 'device' | null;
+  requirementFor(feature: DeviceFeature): 'https' | 'installation' | 'device' | null;
   readonly systemVersion: string;
   /** Language and region, such as "ar-EG". */
   readonly localeName: string;

@@ -1,11 +1,11 @@
-export type BoxValue =
+export type StoredValue =
   | string
   | number
   | bigint
   | boolean
   | null
-  | readonly BoxValue[]
-  | { readonly [key: string]: BoxValue };
+  | readonly StoredValue[]
+  | { readonly [key: string]: StoredValue };
 
 /**
  * A named key-value store on the device. Reads return immediately, from memory. A write changes the
@@ -13,13 +13,13 @@ export type BoxValue =
  * can't save it, for example because it is full. If the device saves nothing at all, the values last
  * until the app is closed.
  */
-export interface StorageBox {
+export interface StorageArea {
   /** Whether the device saves what is written here. */
   readonly isPersistent: boolean;
   /** All keys in the area. */
   readonly keys: readonly string[];
-  read(key: string): BoxValue | undefined;
-  write(key: string, value: BoxValue): Promise<void>;
+  read(key: string): StoredValue | undefined;
+  write(key: string, value: StoredValue): Promise<void>;
   remove(key: string): Promise<void>;
   /** Calls the listener when another copy of the app has changed the value. */
   onChangeElsewhere(key: string, listener: () => void): void;
@@ -27,21 +27,21 @@ export interface StorageBox {
 
 export interface DeviceStorage {
   /** Opens an area and waits until it is loaded. The same name always returns the same area. */
-  open(name: string): Promise<StorageBox>;
+  open(name: string): Promise<StorageArea>;
   /**
    * An area whose values are encrypted on the device, with a key that can't leave it. With `anew`,
    * reads the values again, to include what another copy of the app has only just written.
    */
-  openEncrypted(name: string, options?: { readonly anew: boolean }): Promise<StorageBox>;
+  openEncrypted(name: string, options?: { readonly anew: boolean }): Promise<StorageArea>;
   /** Like `openEncrypted`, but for this tab alone: the area survives reloads, and is deleted with the tab. */
-  openForTab(name: string): Promise<StorageBox>;
+  openForTab(name: string): Promise<StorageArea>;
   /**
    * Reads what `note` has saved, perhaps at an earlier start, without waiting. It may be missing or
    * outdated: only the storage areas are reliable.
    */
-  noted(key: string): string | null;
-  note(key: string, text: string): void;
+  readNote(key: string): string | null;
+  writeNote(key: string, text: string): void;
 }
 
 /** The app's default storage area. */
-export const DEFAULT_BOX = 'default';
+export const DEFAULT_AREA = 'default';

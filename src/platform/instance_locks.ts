@@ -27,5 +27,5 @@ export interface InstanceLocks {
    * Resolves once this copy has been notified of all locks that it has lost. Copies that were
    * suspended are notified late.
    */
-  hearLosses(): Promise<void>;
+  awaitLossNotifications(): Promise<void>;
 }

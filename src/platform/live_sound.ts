@@ -13,7 +13,7 @@ export interface Recording {
   close(): void;
 }
 
-export interface Speaker {
+export interface SpeechPlayer {
   /**
    * Starts or pauses playing. Pausing saves battery, and frames that arrive in the meantime wait.
    * Paused at first.
@@ -23,7 +23,7 @@ export interface Speaker {
 }
 
 /** A voice that arrives over its own connection. */
-export interface PlayedVoice {
+export interface VoicePlayer {
   setMuted(muted: boolean): void;
   close(): void;
 }
@@ -47,9 +47,9 @@ export interface LiveSound {
    * Plays the frames that arrive through the port at a steady pace. `null` discards those that are
    * still waiting.
    */
-  play(port: MessagePort): Speaker;
+  play(port: MessagePort): SpeechPlayer;
   /** Starts playing the track. Browsers count a track's packets only while it is played, even if muted. */
-  playVoice(track: MediaStreamTrack, muted: boolean): PlayedVoice;
+  playVoice(track: MediaStreamTrack, muted: boolean): VoicePlayer;
   /** The listener receives whether the user has to touch the screen before all voices can be heard. */
   onBlockedChange(listener: (isBlocked: boolean) => void): void;
   /** The output that the device has confirmed, null until then. */

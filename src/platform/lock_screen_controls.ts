@@ -4,7 +4,7 @@ export interface LockScreenControls {
   show(room: ShownRoom): void;
   end(): void;
   /** Shows these buttons with the room, if the device supports them. */
-  offerButtons(buttons: RoomButtons): void;
+  setButtons(buttons: RoomButtons): void;
 }
 
 export interface ShownRoom {

@@ -1,10 +1,10 @@
-export interface MediaWish {
+export interface MediaRequest {
   readonly audio?: boolean | Readonly<Record<string, boolean>>;
   readonly video?: boolean | MediaTrackConstraints;
 }
 
 /** The limits to which a picture is reduced. */
-export interface PictureSize {
+export interface PictureLimits {
   /** The maximum of the longer side, in pixels. */
   readonly side: number;
   /** The quality of the compression, from 0 to 1. */
@@ -30,7 +30,7 @@ export interface Phone {
   /** The listener receives whether the app is in the foreground: immediately, and after each change. */
   onForegroundChange(listener: (foreground: boolean) => void): void;
   /** Opens the microphone or camera briefly. Rejects with the same errors as opening it for use. */
-  probeMedia(request: MediaWish): Promise<void>;
+  probeMedia(request: MediaRequest): Promise<void>;
   /** Lets the user pick a picture. Resolves with null if they pick none. */
   pickImage(): Promise<File | null>;
   /**
@@ -38,5 +38,5 @@ export interface Phone {
    * was taken, but keeps its name. This can take seconds. Rejects if the picture can't be read, or
    * with `PictureTooLarge`.
    */
-  fitImage(picture: File, size: PictureSize): Promise<File>;
+  prepareImage(picture: File, size: PictureLimits): Promise<File>;
 }

@@ -3,7 +3,7 @@ import type { TcpSocket } from '../platform/network';
 import { platform } from '../platform/platform';
 import { isJsonObject, type JsonObject } from '../text/lenient_json';
 import { Envelope } from './envelope';
-import { isRefusal, RequestTimeout, StateFailure } from './failures';
+import { isRefusal, OperationFailure, RequestTimeout } from './failures';
 import { encodeFrame, FrameReader } from './frames';
 import { MessageStream } from './message_stream';
 import { nextTask } from './next_task';
@@ -43,8 +43,8 @@ export class Connection {
     const { socketHost, socketPort } = serverConfig;
     this.socket = await platform.network.connectTcp(socketHost, socketPort, CONNECT_TIMEOUT_MS, {
       onData: (bytes) => this.receive(bytes),
-      onEnd: () => this.lose(new StateFailure('V2 socket closed')),
-      onError: (failure) => this.lose(failure),
+      onEnd: () => this.drop(new OperationFailure('V2 socket closed')),
+      onError: (failure) => this.drop(failure),
     });
   }
 
@@ -81,12 +81,12 @@ export class Connection {
     try {
       const reply = await this.request('PING', undefined, timeoutMs);
       if (isRefusal(reply)) {
-        throw new StateFailure(`V2 PING returned ${reply.op}`);
+        throw new OperationFailure(`V2 PING returned ${reply.op}`);
       }
     } catch (error) {
       // During a flood of messages the reply comes late, though the server is alive.
       const isAlive = error instanceof RequestTimeout && this.receivedCount !== receivedCount;
-      if (!isAlive) this.lose(new StateFailure(`V2 health probe failed: ${error}`));
+      if (!isAlive) this.drop(new OperationFailure(`V2 health probe failed: ${error}`));
     }
     return this.socket !== null;
   }
@@ -95,7 +95,7 @@ export class Connection {
   async close(): Promise<void> {
     const socket = this.release();
     this.messages.end();
-    this.failPending(new StateFailure('V2 transport closed'));
+    this.failPending(new OperationFailure('V2 transport closed'));
     try {
       await socket?.close();
     } catch {
@@ -126,7 +126,7 @@ export class Connection {
       trace(`Unreadable frames dropped: ${frames.droppedFrames}`);
     }
     if (frames.invalidLength !== null) {
-      this.lose(new StateFailure(`Invalid V2 frame length: ${frames.invalidLength}`));
+      this.drop(new OperationFailure(`Invalid V2 frame length: ${frames.invalidLength}`));
     }
     void this.deliver();
   }
@@ -135,7 +135,7 @@ export class Connection {
    * Drops the connection immediately. Listeners still get the messages that arrived before the
    * loss, then the loss.
    */
-  lose(failure: Error): void {
+  drop(failure: Error): void {
     const socket = this.release();
     if (socket) {
       serverConfig.expire();
@@ -164,9 +164,9 @@ export class Connection {
       for (const event of events) {
         if (event instanceof Error) {
           this.failPending(event);
-          this.messages.publishLoss(event);
+          this.messages.publishDisconnect(event);
         } else {
-          const listeners = this.messages.audience;
+          const listeners = this.messages.listeners;
           if (this.resolveRequest(event)) {
             await nextTask();
           }

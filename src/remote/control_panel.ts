@@ -1,4 +1,4 @@
-import { jsonOf } from '../platform/bigint_json';
+import { stringifyJson } from '../platform/bigint_json';
 import type { HttpRequest } from '../platform/network';
 import { platform } from '../platform/platform';
 import { isJsonObject, type JsonObject } from '../text/lenient_json';
@@ -57,7 +57,7 @@ async function call(
       ...(body && JSON_BODY),
       ...authorization(url, token ?? (await sessionRecord.read())?.token),
     },
-    ...(body && { body: jsonOf(body) }),
+    ...(body && { body: stringifyJson(body) }),
     timeoutMs,
   });
   const text = bodyText(reply);

@@ -64,7 +64,7 @@ test.each([
 test('the host info contains what was collected at start-up', async () => {
   expect(deviceIdentity.hostInfo()).toBe('');
   device.device.hints = { model: 'هاتف' };
-  await deviceIdentity.boot();
+  await deviceIdentity.initialize();
   const [, encoded] = deviceIdentity.hostInfo().split('KQ2:');
   expect(JSON.parse(Buffer.from(encoded!, 'base64url').toString())).toMatchObject({
     pv: 2,

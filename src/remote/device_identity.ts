@@ -1,10 +1,10 @@
 import { model } from '../model/model';
 import type { PackageFacts } from '../platform/device';
-import { DEFAULT_BOX } from '../platform/device_storage';
+import { DEFAULT_AREA } from '../platform/device_storage';
 import { platform } from '../platform/platform';
 import { hexOf, randomHex } from '../text/hex';
 import { type JsonObject, objectOf, textOf } from '../text/lenient_json';
-import { hardware } from './hardware';
+import { hardwareIds } from './hardware';
 
 const INSTALL_ID_KEY = 'kestro_install_id';
 const DEVICE_KEY = 'kestro_device_key';
@@ -28,7 +28,7 @@ interface DeviceIdentity {
 
 /** What the servers recognize this device by. Only they evaluate it, never the client. */
 export const deviceIdentity = {
-  async boot(): Promise<void> {
+  async initialize(): Promise<void> {
     const snapshot = await deviceIdentity.collect();
     model.installId = snapshot.installId;
     model.trustKey = snapshot.trustKey;
@@ -64,11 +64,11 @@ export const deviceIdentity = {
 
     const serials = [
       model.advertisingId,
-      hardware.diskId,
-      hardware.biosId,
-      hardware.processorId,
-      hardware.boardId,
-      hardware.systemId,
+      hardwareIds.diskId,
+      hardwareIds.biosId,
+      hardwareIds.processorId,
+      hardwareIds.boardId,
+      hardwareIds.systemId,
     ];
     const description = [channel, deviceModel, manufacturer, flags.join('|'), ...flatTexts(hints)];
 
@@ -107,11 +107,11 @@ export const deviceIdentity = {
         store_channel: channel,
         distribution_source: distributionSource(channel, installerStore),
         ad_id: model.advertisingId,
-        disk: hardware.diskId,
-        bios: hardware.biosId,
-        cpu: hardware.processorId,
-        board: hardware.boardId,
-        os_serial: hardware.systemId,
+        disk: hardwareIds.diskId,
+        bios: hardwareIds.biosId,
+        cpu: hardwareIds.processorId,
+        board: hardwareIds.boardId,
+        os_serial: hardwareIds.systemId,
         model: deviceModel,
         manufacturer,
         host,
@@ -122,12 +122,12 @@ export const deviceIdentity = {
     };
   },
 
-  /** What `boot` has collected; empty before it. */
+  /** What `initialize` has collected; empty before it. */
   payload(): JsonObject {
     return model.trustPayload === '' ? {} : objectOf(JSON.parse(model.trustPayload));
   },
 
-  /** The short form that is sent with every authentication; "" before `boot`. */
+  /** The short form that is sent with every authentication; "" before `initialize`. */
   hostInfo(): string {
     if (model.trustPayload === '') return '';
     const payload = deviceIdentity.payload();
@@ -157,7 +157,7 @@ export const deviceIdentity = {
 
 /** Created at the first start, and stored until the app's data is deleted from the device. */
 async function readOrCreate(key: string, create: () => string | Promise<string>): Promise<string> {
-  const store = await platform.storage.open(DEFAULT_BOX);
+  const store = await platform.storage.open(DEFAULT_AREA);
   const stored = store.read(key);
   if (typeof stored === 'string' && stored) {
     return stored;

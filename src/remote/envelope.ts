@@ -1,4 +1,4 @@
-import { jsonOf } from '../platform/bigint_json';
+import { stringifyJson } from '../platform/bigint_json';
 import { isJsonObject, type JsonObject, textOf } from '../text/lenient_json';
 
 interface EnvelopeFields {
@@ -33,7 +33,7 @@ export class Envelope {
   }
 
   toString(): string {
-    return jsonOf({
+    return stringifyJson({
       v: 2,
       op: this.op,
       ...(this.rid !== null && { rid: this.rid }),

@@ -2,7 +2,7 @@ import { textOf } from '../text/lenient_json';
 import type { Envelope } from './envelope';
 
 /** An operation failed: the server rejected it, or the connection ended. */
-export class StateFailure extends Error {
+export class OperationFailure extends Error {
   override toString(): string {
     return `Bad state: ${this.message}`;
   }
@@ -43,7 +43,7 @@ export function isRefusal({ op, data }: Envelope): boolean {
 }
 
 /** The server replied with an error. */
-export class ServerRefusal extends StateFailure {
+export class ServerRefusal extends OperationFailure {
   constructor(
     label: string,
     readonly reply: Envelope,

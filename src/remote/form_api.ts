@@ -2,9 +2,9 @@ import type { HttpReply } from '../platform/network';
 import { platform } from '../platform/platform';
 import { objectOf } from '../text/lenient_json';
 import { bodyText } from './body_text';
-import { StateFailure } from './failures';
+import { OperationFailure } from './failures';
 import { readJson } from './json';
-import { isVerdict } from './refusal';
+import { isConclusive } from './refusal';
 
 type Fields = Readonly<Record<string, string>>;
 
@@ -21,7 +21,7 @@ export async function postForm(path: string, fields: Fields, timeoutMs = 20_000)
     body: new URLSearchParams(fields).toString(),
     timeoutMs,
   });
-  return answerIn(reply);
+  return readFormReply(reply);
 }
 
 /** Calls a script that takes all its parameters in the URL, which therefore must not contain secrets. */
@@ -32,7 +32,7 @@ export async function getForm(path: string, query: Fields): Promise<unknown> {
     headers: {},
     timeoutMs: 15_000,
   });
-  return answerIn(reply);
+  return readFormReply(reply);
 }
 
 /**
@@ -40,13 +40,13 @@ export async function getForm(path: string, query: Fields): Promise<unknown> {
  * proxy for which the picture is too large. From 500 on it is one only if it has an error code;
  * otherwise this throws.
  */
-export function answerIn(reply: HttpReply): unknown {
+export function readFormReply(reply: HttpReply): unknown {
   const { status: statusCode } = reply;
   const answer = parseBody(reply);
   if (statusCode < 300) return answer;
   const refusal = { ...objectOf(answer), ok: false, statusCode };
-  if (statusCode >= 400 && isVerdict(refusal)) return refusal;
-  throw new StateFailure(`HTTP ${statusCode}`);
+  if (statusCode >= 400 && isConclusive(refusal)) return refusal;
+  throw new OperationFailure(`HTTP ${statusCode}`);
 }
 
 function parseBody(reply: HttpReply): unknown {

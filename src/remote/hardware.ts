@@ -1,5 +1,5 @@
 /** Serial numbers of the hardware, which servers know from desktop clients. Web pages can't read them. */
-export const hardware = {
+export const hardwareIds = {
   boardId: '',
   biosId: '',
   processorId: '',

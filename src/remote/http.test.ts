@@ -5,7 +5,7 @@ import { type HttpReply, NetworkFailure } from '../platform/network';
 import { setPlatform } from '../platform/platform';
 import { controlPanel } from './control_panel';
 import { postForm } from './form_api';
-import { issueNameToken } from './name_token';
+import { requestNameToken } from './name_token';
 import { plainHttp } from './plain_http';
 
 let device: FakePlatform;
@@ -69,7 +69,7 @@ describe('control panel request', () => {
     ['https://api.test@evil.test/x', 'https://api.test@evil.test/x', false],
   ])('to %s contains the token only if that is the API server', async (path, url, told) => {
     answer(reply({}));
-    await device.storage.secretBox('auth_box').write('session', { token: ' T ' });
+    await device.storage.encryptedArea('auth_box').write('session', { token: ' T ' });
     await controlPanel.postJson(path, {});
     const [request] = device.network.requests;
     expect(request!.url).toBe(url);
@@ -101,11 +101,11 @@ describe('control panel request', () => {
 
   test('returns a name token only if the reply is ok and contains one', async () => {
     answer(reply({ ok: 'true', token: 'T' }));
-    expect(await issueNameToken(5)).toMatchObject({ status: 'refused' });
+    expect(await requestNameToken(5)).toMatchObject({ status: 'refused' });
     answer(reply({ ok: true, token: ' ' }));
-    expect(await issueNameToken(5)).toMatchObject({ status: 'refused' });
+    expect(await requestNameToken(5)).toMatchObject({ status: 'refused' });
     answer(reply({ ok: true, token: 'T' }));
-    expect(await issueNameToken(5)).toMatchObject({ reply: { token: 'T' } });
+    expect(await requestNameToken(5)).toMatchObject({ reply: { token: 'T' } });
     expect(device.network.requests.map(({ url }) => url)).toEqual(
       Array(3).fill('https://api.test/v1/cp/names/5/token'),
     );

@@ -12,13 +12,13 @@ export class MessageStream {
    * The current listeners. Each change replaces the list, so an older one still has those who were
    * listening when a message arrived.
    */
-  audience: readonly MessageListener[] = [];
+  listeners: readonly MessageListener[] = [];
 
   /** Returns the function that ends the subscription. */
   listen(listener: MessageListener): () => void {
-    this.audience = [...this.audience, listener];
+    this.listeners = [...this.listeners, listener];
     return () => {
-      this.audience = this.audience.filter((other) => other !== listener);
+      this.listeners = this.listeners.filter((other) => other !== listener);
     };
   }
 
@@ -26,12 +26,12 @@ export class MessageStream {
     this.emit(listeners, (listener) => listener.onMessage(envelope));
   }
 
-  publishLoss(failure: Error): void {
-    this.emit(this.audience, (listener) => listener.onLost?.(failure));
+  publishDisconnect(failure: Error): void {
+    this.emit(this.listeners, (listener) => listener.onLost?.(failure));
   }
 
   end(): void {
-    this.audience = [];
+    this.listeners = [];
   }
 
   private emit(
@@ -40,7 +40,7 @@ export class MessageStream {
   ): void {
     for (const listener of listeners) {
       // The listener may have unsubscribed in the meantime.
-      if (!this.audience.includes(listener)) {
+      if (!this.listeners.includes(listener)) {
         continue;
       }
       try {

@@ -1,5 +1,5 @@
-import type { MessageNumber } from '../model/lines';
-import { type JsonObject, pickText, textOf, truthOf } from '../text/lenient_json';
+import type { PrivateMessageId } from '../model/lines';
+import { booleanOf, type JsonObject, pickText, textOf } from '../text/lenient_json';
 import type { Connection } from './connection';
 import { Envelope } from './envelope';
 import { isRefusal } from './failures';
@@ -20,15 +20,15 @@ interface Request {
 /** For queries, and for messages that the server only has to receive. */
 const always: IsDone = () => true;
 /** For actions that are either carried out or not. */
-export const isNotDenied: IsDone = ({ ok }) => textOf(ok).toLowerCase() !== 'false';
+export const isNotRejected: IsDone = ({ ok }) => textOf(ok).toLowerCase() !== 'false';
 const hasId: IsDone = (answer) => pickText(answer, 'id', 'requestId', 'inviteId', 'callId') !== '';
 /** If the reply has an id, the server has accepted the request, even if it is still pending. */
-const isCreated: IsDone = (answer) => isNotDenied(answer) || hasId(answer);
+const isCreated: IsDone = (answer) => isNotRejected(answer) || hasId(answer);
 
 const MIC_STATUSES = ['ON_MIC', 'QUEUED'];
 /** A user who has to wait isn't rejected: a rejection has a reason, and no place at the mic or in its queue. */
 const isGrantedOrWaiting: IsDone = (answer) =>
-  isNotDenied(answer) ||
+  isNotRejected(answer) ||
   [answer.status, answer.code].some((status) =>
     MIC_STATUSES.includes(textOf(status).toUpperCase()),
   ) ||
@@ -45,8 +45,8 @@ const IS_WATCH_DONE = {
 const trimmed = (value: string) => value.trim();
 export const nonBlank = (value = '') => value.trim() || undefined;
 const positive = (value = 0) => (value > 0 ? value : undefined);
-const validNumber = (value: MessageNumber = 0) => (Number(value) > 0 ? value : undefined);
-const validNumbers = (values: readonly MessageNumber[]) => values.filter(validNumber);
+const validNumber = (value: PrivateMessageId = 0) => (Number(value) > 0 ? value : undefined);
+const validNumbers = (values: readonly PrivateMessageId[]) => values.filter(validNumber);
 const nonEmpty = <T extends JsonObject | readonly unknown[]>(value?: T) =>
   value && Object.keys(value).length > 0 ? value : undefined;
 
@@ -55,7 +55,7 @@ interface InRoom {
 }
 
 /** What identifies a person in the lists of bans and visits; "" for what the server didn't send. */
-export interface Identity {
+export interface PersonIdentifiers {
   readonly name: string;
   readonly ip: string;
   readonly device: string;
@@ -63,7 +63,7 @@ export interface Identity {
   readonly country: string;
 }
 
-const identity = ({ name, ip, device, cpu, country }: Identity) => ({
+const identity = ({ name, ip, device, cpu, country }: PersonIdentifiers) => ({
   name: nonBlank(name),
   ip: nonBlank(ip),
   device: nonBlank(device),
@@ -129,7 +129,7 @@ const operations = {
   roomSettingsUpdate: (args: InRoom & { kind: string; patch: JsonObject }) => ({
     op: 'ROOM_SETTINGS_UPDATE',
     data: { roomNo: nonBlank(args.roomNo), kind: trimmed(args.kind), patch: args.patch },
-    isDone: isNotDenied,
+    isDone: isNotRejected,
   }),
   roomGateDecide: (args: InRoom & { requestId: string; action: 'accept' | 'reject' }) => ({
     op: 'ROOM_GATE_DECIDE',
@@ -172,7 +172,7 @@ const operations = {
       targetCountryAr: nonBlank(args.targetCountryAr),
       targetCountryEn: nonBlank(args.targetCountryEn),
     },
-    isDone: isNotDenied,
+    isDone: isNotRejected,
   }),
   userWarning: (args: InRoom & { targetNameId: number; message: string }) => ({
     op: 'USER_WARNING',
@@ -181,7 +181,7 @@ const operations = {
       targetNameId: args.targetNameId,
       message: trimmed(args.message),
     },
-    isDone: isNotDenied,
+    isDone: isNotRejected,
   }),
   userReport: (
     args: InRoom & {
@@ -199,7 +199,7 @@ const operations = {
       detail: nonBlank(args.detail),
       targetNickname: nonBlank(args.targetNickname),
     },
-    isDone: isNotDenied,
+    isDone: isNotRejected,
   }),
   userInfo: (args: InRoom & { targetNameId: number }) => ({
     op: 'USER_INFO',
@@ -222,7 +222,7 @@ const operations = {
       newPassword: trimmed(args.newPassword),
       code: nonBlank(args.code),
     },
-    isDone: isNotDenied,
+    isDone: isNotRejected,
   }),
   giftSend: (
     args: InRoom & {
@@ -236,7 +236,7 @@ const operations = {
   ) => ({
     op: 'GIFT_SEND',
     data: { ...args, receiverNickname: nonBlank(args.receiverNickname) },
-    isDone: isNotDenied,
+    isDone: isNotRejected,
   }),
 
   // Administration
@@ -266,29 +266,29 @@ const operations = {
       adminId: nonBlank(args.adminId),
       masterColorCode: nonBlank(args.masterColorCode),
     },
-    isDone: isNotDenied,
+    isDone: isNotRejected,
   }),
-  roomUnbanEntry: (args: InRoom & Identity & { scope: string; id: string }) => ({
+  roomUnbanEntry: (args: InRoom & PersonIdentifiers & { scope: string; id: string }) => ({
     op: 'ROOM_UNBAN_ENTRY',
     data: { roomNo: args.roomNo, scope: args.scope, id: nonBlank(args.id), ...identity(args) },
-    isDone: isNotDenied,
+    isDone: isNotRejected,
   }),
-  roomAdminLogAction: (args: InRoom & Identity & { action: 'block_pc' | 'block_ip' }) => ({
+  roomAdminLogAction: (args: InRoom & PersonIdentifiers & { action: 'block_pc' | 'block_ip' }) => ({
     op: 'ROOM_ADMIN_LOG_ACTION',
     data: { roomNo: args.roomNo, action: args.action, ...identity(args) },
-    isDone: isNotDenied,
+    isDone: isNotRejected,
   }),
   roomLogClear: (args: InRoom & { type: 'logs' | 'alogs' }) => ({
     op: 'ROOM_LOG_CLEAR',
     data: { ...args },
-    isDone: isNotDenied,
+    isDone: isNotRejected,
   }),
 
   // Public chat, private messages and typing
   chatSend: (args: InRoom & MessageKind & { text: string }) => ({
     op: 'CHAT_SEND',
     data: { roomNo: nonBlank(args.roomNo), text: args.text, ...messageKind(args) },
-    isDone: isNotDenied,
+    isDone: isNotRejected,
   }),
   chatControl: (
     args: InRoom & {
@@ -297,7 +297,7 @@ const operations = {
       messageId?: string;
       messageHtml?: string;
       senderNick?: string;
-      dmId?: MessageNumber;
+      dmId?: PrivateMessageId;
       text?: string;
       popup?: boolean;
       adminsOnly?: boolean;
@@ -316,7 +316,7 @@ const operations = {
       popup: args.popup,
       adminsOnly: args.adminsOnly,
     },
-    isDone: isNotDenied,
+    isDone: isNotRejected,
   }),
   dmSend: (
     args: InRoom & MessageKind & { toNameId: number; text: string; clientMsgId?: string },
@@ -336,13 +336,13 @@ const operations = {
     data: { limit: positive(limit) },
     isDone: always,
   }),
-  dmAck: (ids: readonly MessageNumber[]) => ({
+  dmAck: (ids: readonly PrivateMessageId[]) => ({
     op: 'DM_ACK',
     data: { ids: validNumbers(ids) },
     isDone: always,
   }),
   dmControl: (
-    args: InRoom & { action: string; peerNameId?: number; ids?: readonly MessageNumber[] },
+    args: InRoom & { action: string; peerNameId?: number; ids?: readonly PrivateMessageId[] },
   ) => ({
     op: 'DM_CONTROL',
     data: {
@@ -375,17 +375,17 @@ const operations = {
   gameGet: (gameId: string) => ({
     op: 'GAME_GET',
     data: { gameId: trimmed(gameId) },
-    isDone: isNotDenied,
+    isDone: isNotRejected,
   }),
   gameCreate: (args: InRoom & { kind: string; config: JsonObject }) => ({
     op: 'GAME_CREATE',
     data: { roomNo: nonBlank(args.roomNo), kind: args.kind, config: nonEmpty(args.config) },
-    isDone: isNotDenied,
+    isDone: isNotRejected,
   }),
   gameJoin: (gameId: string, watches = false) => ({
     op: 'GAME_JOIN',
     data: { gameId: trimmed(gameId), ...(watches && { spectator: true, role: 'spectator' }) },
-    isDone: isNotDenied,
+    isDone: isNotRejected,
   }),
   gameLeave: (gameId: string, reason: string) => ({
     op: 'GAME_LEAVE',
@@ -395,7 +395,7 @@ const operations = {
   gameAction: (gameId: string, action: JsonObject) => ({
     op: 'GAME_ACTION',
     data: { gameId: trimmed(gameId), action },
-    isDone: isNotDenied,
+    isDone: isNotRejected,
   }),
   inviteCreate: (args: InRoom & { gameId: string; note: string }) => ({
     op: 'INVITE_CREATE',
@@ -410,7 +410,7 @@ const operations = {
   inviteSend: (inviteId: string, toNameId: number) => ({
     op: 'INVITE_SEND',
     data: { inviteId, toNameId },
-    isDone: isNotDenied,
+    isDone: isNotRejected,
   }),
   inviteAccept: (inviteId: string) => ({
     op: 'INVITE_ACCEPT',
@@ -433,7 +433,7 @@ const operations = {
   micSeatClaim: (args: InRoom & { slot: number }) => ({
     op: 'MIC_SEAT_CLAIM',
     data: { roomNo: nonBlank(args.roomNo), slot: args.slot },
-    isDone: ({ ok }: JsonObject) => truthOf(ok),
+    isDone: ({ ok }: JsonObject) => booleanOf(ok),
   }),
   micSeatLeave: (args: InRoom & { slot?: number }, timeoutMs?: number) => ({
     op: 'MIC_SEAT_LEAVE',
@@ -466,7 +466,7 @@ const operations = {
     data: args,
     isDone: isCreated,
   }),
-  callAccept: (callId: string) => ({ op: 'CALL_ACCEPT', data: { callId }, isDone: isNotDenied }),
+  callAccept: (callId: string) => ({ op: 'CALL_ACCEPT', data: { callId }, isDone: isNotRejected }),
   callReject: (callId: string) => ({ op: 'CALL_REJECT', data: { callId }, isDone: always }),
   callCancel: (callId: string) => ({ op: 'CALL_CANCEL', data: { callId }, isDone: always }),
   callEnd: (callId: string) => ({ op: 'CALL_END', data: { callId }, isDone: always }),

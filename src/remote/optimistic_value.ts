@@ -151,9 +151,9 @@ interface Addition<Entry> {
   /** Shown until the server's list contains the new item. */
   readonly item: Omit<Entry, 'id'>;
   /** Whether a new entry could be the added item. `isAdded` is true once the server has confirmed it. */
-  readonly isIt: (entry: Entry, isAdded: boolean) => boolean;
+  readonly matches: (entry: Entry, isAdded: boolean) => boolean;
   /** New items go to the beginning of the list. */
-  readonly isFirst?: boolean;
+  readonly isPrepended?: boolean;
   readonly request: () => Promise<Outcome>;
 }
 
@@ -193,8 +193,8 @@ export class OptimisticList<Entry extends Item> extends OptimisticValue<readonly
   async add({
     draft,
     item,
-    isIt: matches,
-    isFirst: isPrepended,
+    matches,
+    isPrepended,
     request,
   }: Addition<Entry>): Promise<AdditionOutcome> {
     const { unanswered } = this;

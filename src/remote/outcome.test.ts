@@ -4,13 +4,13 @@ import { reply } from '../platform/fake/network';
 import { setPlatform } from '../platform/platform';
 import { controlPanel } from './control_panel';
 import { postForm } from './form_api';
-import { isOk, type Outcome, outcomeOf, refusedBy, resolveUnanswered } from './outcome';
+import { failureFromReply, isOk, type Outcome, outcomeOf, resolveUnanswered } from './outcome';
 import { uploadProfilePicture } from './photo_upload';
 
 const DONE: Outcome = { status: 'done', reply: {} };
 const UNANSWERED: Outcome = { status: 'unanswered' };
-const EXISTS = refusedBy({ code: 'NAME_ALREADY_EXISTS' });
-const FULL = refusedBy({ code: 'FULL' });
+const EXISTS = failureFromReply({ code: 'NAME_ALREADY_EXISTS' });
+const FULL = failureFromReply({ code: 'FULL' });
 
 test.each([
   [reply({ ok: true }), { status: 'done' }],

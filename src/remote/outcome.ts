@@ -2,11 +2,11 @@ import { type TranslationKey, tr } from '../i18n/translations';
 import { firstOf, type JsonObject, objectOf, textOf } from '../text/lenient_json';
 import {
   hasReason,
+  hasServerMessage,
+  isConclusive,
   isDefiniteRefusal,
-  isExplained,
   isRetryable,
   isTransient,
-  isVerdict,
   type RefusalMessages,
   refusalCode,
   refusalText,
@@ -56,7 +56,7 @@ export function failureText(
  * The outcome of an error reply. That of a paid request counts as unanswered, unless it proves that
  * nothing was done.
  */
-export function refusedBy(reply: JsonObject, messages: RefusalMessages = {}): Failure {
+export function failureFromReply(reply: JsonObject, messages: RefusalMessages = {}): Failure {
   const reason = refusalText(reply, messages);
   if (messages.isPaid && !isDefiniteRefusal(reply, messages.byCode)) {
     return { status: 'unanswered', reason: `${reason}\n${tr('never_paid_twice')}` };
@@ -65,12 +65,12 @@ export function refusedBy(reply: JsonObject, messages: RefusalMessages = {}): Fa
     status: 'refused',
     code: refusalCode(reply),
     reason,
-    hasServerMessage: isExplained(reply),
+    hasServerMessage: hasServerMessage(reply),
   };
 }
 
 /** The outcome of a request that the app itself rejects. */
-export function refusedFor(reason: string): Failure {
+export function localRefusal(reason: string): Failure {
   return { status: 'refused', code: '', reason, hasServerMessage: true };
 }
 
@@ -88,7 +88,7 @@ export function retryPolicy(): (refusal: Refused) => boolean {
 }
 
 /** How the replies to one kind of request are interpreted. */
-export interface Reading extends RefusalMessages {
+export interface ReplyRules extends RefusalMessages {
   /** Whether the reply means success, if it doesn't say so in one of the usual ways. */
   readonly isDone?: (reply: JsonObject) => boolean;
 }
@@ -96,13 +96,13 @@ export interface Reading extends RefusalMessages {
 /** Turns an HTTP request into an outcome, based on the JSON of its reply. Never rejects. */
 export async function outcomeOf(
   request: Promise<unknown>,
-  { isDone = isAccepted, ...messages }: Reading = {},
+  { isDone = isAccepted, ...messages }: ReplyRules = {},
 ): Promise<Outcome> {
   const reply = objectOf(await request.catch(() => null));
-  if (!isVerdict(reply)) return { status: 'unanswered' };
+  if (!isConclusive(reply)) return { status: 'unanswered' };
   if (isDone(reply)) return { status: 'done', reply };
   const isRefusal = statusIn(reply) !== '' || hasReason(reply);
-  return isRefusal ? refusedBy(reply, messages) : { status: 'unanswered' };
+  return isRefusal ? failureFromReply(reply, messages) : { status: 'unanswered' };
 }
 
 /** Whether the reply means success. Older parts of the server have their own ways to say so. */

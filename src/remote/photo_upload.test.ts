@@ -3,7 +3,7 @@ import { fakePlatform } from '../platform/fake/fake_platform';
 import { reply } from '../platform/fake/network';
 import type { HttpRequest } from '../platform/network';
 import { setPlatform } from '../platform/platform';
-import { uploadedAddress, uploadPhoto, uploadProfilePicture } from './photo_upload';
+import { uploadedPhotoUrl, uploadPhoto, uploadProfilePicture } from './photo_upload';
 
 test.each([
   ['SFILE00uploadsRoom/a.jpegSFILE01', 'uploadsRoom/a.jpeg'],
@@ -19,7 +19,7 @@ test.each([
   ['SFILE000SFILE01', null],
   ['', null],
 ])('the upload reply %j contains the address %j', (answer, address) => {
-  expect(uploadedAddress(answer)).toBe(address);
+  expect(uploadedPhotoUrl(answer)).toBe(address);
 });
 
 test('a photo of up to 1 MiB is uploaded, a larger one is rejected, and a missing reply times out', async () => {

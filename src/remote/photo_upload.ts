@@ -1,11 +1,11 @@
 import { HEAD_BYTES, pictureType } from '../platform/pictures/picture_type';
 import { platform } from '../platform/platform';
 import { randomHex } from '../text/hex';
-import { answerIn } from './form_api';
+import { readFormReply } from './form_api';
 
 const MAX_PHOTO_BYTES = 1024 * 1024;
 /** Long enough for a photo on a bad network. */
-export const LONGEST_UPLOAD_MS = 60_000;
+export const UPLOAD_TIMEOUT_MS = 60_000;
 
 export type Upload =
   { readonly url: string } | { readonly failure: 'photo_send_too_large' | 'photo_send_failed' };
@@ -23,9 +23,9 @@ export async function uploadPhoto(photo: Blob | null): Promise<Upload> {
         filename: (await toFile(photo)).name,
         image: base64(new Uint8Array(await photo.arrayBuffer())),
       }).toString(),
-      timeoutMs: LONGEST_UPLOAD_MS,
+      timeoutMs: UPLOAD_TIMEOUT_MS,
     });
-    const url = status >= 200 && status < 300 && uploadedAddress(new TextDecoder().decode(body));
+    const url = status >= 200 && status < 300 && uploadedPhotoUrl(new TextDecoder().decode(body));
     return url ? { url } : { failure: 'photo_send_failed' };
   } catch (error) {
     console.debug('[Photo]', error);
@@ -47,9 +47,9 @@ export async function uploadProfilePicture(
     url: `${platform.network.servers.api}/users/profile_api.php`,
     headers: { 'Content-Type': encoded.headers.get('content-type')! },
     body: new Uint8Array(await encoded.arrayBuffer()),
-    timeoutMs: LONGEST_UPLOAD_MS,
+    timeoutMs: UPLOAD_TIMEOUT_MS,
   });
-  return answerIn(reply);
+  return readFormReply(reply);
 }
 
 /**
@@ -67,7 +67,7 @@ async function toFile(picture: Blob): Promise<File> {
  * Finds the photo's address in the server's reply; null if the server has rejected the photo or
  * sent no address.
  */
-export function uploadedAddress(answer: string): string | null {
+export function uploadedPhotoUrl(answer: string): string | null {
   const error = between(answer, 'ERROR00', 'ERROR01');
   if (error !== '' && error !== '0') return null;
   const markedAddress = between(answer, 'SFILE00', 'SFILE01');

@@ -164,12 +164,12 @@ const NOT_READY = [
  * Whether the code means only that the server has just started, if the user was already in the
  * room. Its text may sound final.
  */
-export function isUnready(code: string): boolean {
+export function isServerNotReady(code: string): boolean {
   return NOT_READY.includes(code);
 }
 
 /** Whether the server only asks the client to slow down. */
-export function isTooFast(code: string): boolean {
+export function isRateLimited(code: string): boolean {
   return Object.entries(TEMPORARY).some(
     ([one, message]) => message === 'refused_too_fast' && code.includes(one),
   );
@@ -194,7 +194,7 @@ export function isRetryable(code: string): boolean {
 }
 
 /** Whether the reply contains a readable reason, so that its code doesn't matter. */
-export function isExplained(reply: JsonObject): boolean {
+export function hasServerMessage(reply: JsonObject): boolean {
   return (serverMessageIn(reply) ?? translationNamedIn(reply)) !== undefined;
 }
 
@@ -207,7 +207,7 @@ export function hasReason(reply: JsonObject | null): reply is JsonObject {
  * Whether a reply tells what became of the request. From status 500 on it may come from a failing
  * server or a proxy, and only a code counts; a code for a timeout never does.
  */
-export function isVerdict(reply: JsonObject): boolean {
+export function isConclusive(reply: JsonObject): boolean {
   const code = refusalCode(reply);
   if (code.includes('TIMEOUT')) return false;
   return integerOf(reply.statusCode) < 500 ? !('raw' in reply) : code !== '';

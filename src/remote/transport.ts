@@ -1,5 +1,5 @@
 import { translations } from '../i18n/translations';
-import { isRegistered } from '../model/people';
+import { isRegistered } from '../model/name_ids';
 import { platform } from '../platform/platform';
 import { integerOrNull, type JsonObject, textOf } from '../text/lenient_json';
 import { Connection, trace } from './connection';

@@ -12,7 +12,7 @@ let room: TestRoom;
 beforeEach(async () => {
   personalSettings.reset();
   room = new TestRoom();
-  await room.keepStay();
+  await room.beginStay();
   await room.connect();
   // Sounds in quick succession are played only once.
   await room.device.clock.advance(1000);
@@ -74,7 +74,7 @@ test.each([
   ['that has the room', async () => {}, ['Sara']],
   [
     'that has lost the room to another tab',
-    async () => room.device.instanceLocks.takeAll(),
+    async () => room.device.instanceLocks.loseAll(),
     ['Sara', 'Sara'],
   ],
   ['in another room', inAnotherTab({ number: '8' }), ['Sara', 'Sara']],

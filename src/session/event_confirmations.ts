@@ -35,7 +35,7 @@ export class EventConfirmations {
   }
 
   /** For a request that has timed out: resolves if its event arrives after all. */
-  late(key: string): Promise<unknown> {
+  waitForEvent(key: string): Promise<unknown> {
     return new Promise((resolve) => this.waiters(model.room).add({ key, resolve }));
   }
 

@@ -1,7 +1,7 @@
 import { makeObservable, observableRef } from 'mobx';
-import { folded } from '../model/nicknames';
+import { normalizeForComparison } from '../model/nicknames';
 import { timeSince } from '../platform/clock';
-import type { StorageBox } from '../platform/device_storage';
+import type { StorageArea } from '../platform/device_storage';
 import { platform } from '../platform/platform';
 import { integerOf, type JsonObject, listOf, objectOf, textOf } from '../text/lenient_json';
 
@@ -19,15 +19,15 @@ const openBox = () => platform.storage.openEncrypted('requests');
  */
 class IdempotencyKeys {
   /** The requests without a known result, as JSON. Updated by each of the methods. */
-  unanswered: readonly string[] = [];
+  pendingRequests: readonly string[] = [];
 
   constructor() {
-    makeObservable(this, { unanswered: observableRef });
+    makeObservable(this, { pendingRequests: observableRef });
   }
 
   /** Loads the requests, which may come from an earlier start or from another tab. */
-  async read(): Promise<void> {
-    this.unanswered = readStored(await openBox()).map(({ question }) => question);
+  async load(): Promise<void> {
+    this.pendingRequests = readStored(await openBox()).map(({ question }) => question);
   }
 
   /**
@@ -35,7 +35,7 @@ class IdempotencyKeys {
    * A known request is returned as it was first sent. `previous` is the last request of a form that is
    * still open: it keeps its key even after a day, or if another tab has received the reply.
    */
-  async for(question: string, prefix: string, previous?: Asked): Promise<Asked> {
+  async keyFor(question: string, prefix: string, previous?: KeyedRequest): Promise<KeyedRequest> {
     const box = await openBox();
     const stored = readStored(box);
     const isSame = (one: StoredRequest) => normalize(one.question) === normalize(question);
@@ -44,16 +44,16 @@ class IdempotencyKeys {
     const since = Math.floor(platform.clock.now());
     const entry = { question: known?.question ?? question, id, since };
     if (stored.every((one) => one.id !== id)) await write(box, [...stored, entry]);
-    await this.read();
+    await this.load();
     return { ...entry, isRepeated: known !== undefined };
   }
 
   /** Forgets requests: from now on, the same request counts as a new one. */
-  async forget(isOver: (question: string) => boolean): Promise<void> {
+  async discard(isOver: (question: string) => boolean): Promise<void> {
     const box = await openBox();
     const others = readStored(box).filter(({ question }) => !isOver(question));
     await write(box, others);
-    await this.read();
+    await this.load();
   }
 }
 
@@ -65,7 +65,7 @@ type StoredRequest = {
   readonly since: number;
 };
 
-export type Asked = StoredRequest & { readonly isRepeated: boolean };
+export type KeyedRequest = StoredRequest & { readonly isRepeated: boolean };
 
 let lastTime = 0;
 
@@ -77,15 +77,15 @@ function uniqueTime(): number {
 
 /** A request with another password, or with a name in other upper and lower case, is still the same one. */
 const normalize = (question: string) =>
-  folded(
+  normalizeForComparison(
     JSON.stringify(JSON.parse(question), (key, value) => (key === 'password' ? undefined : value)),
   );
 
 /** Whether the two stand for the same request. */
-export const isSameQuestion = (one: JsonObject, other: JsonObject): boolean =>
+export const isSameRequest = (one: JsonObject, other: JsonObject): boolean =>
   normalize(JSON.stringify(one)) === normalize(JSON.stringify(other));
 
-function readStored(box: StorageBox): readonly StoredRequest[] {
+function readStored(box: StorageArea): readonly StoredRequest[] {
   const rows = listOf(box.read(STORAGE_KEY)).map(objectOf);
   return rows
     .map(({ question, id, since }) => ({
@@ -96,7 +96,7 @@ function readStored(box: StorageBox): readonly StoredRequest[] {
     .filter(({ since }) => timeSince(platform.clock, since) < DAY_MS);
 }
 
-async function write(box: StorageBox, requests: readonly StoredRequest[]): Promise<void> {
+async function write(box: StorageArea, requests: readonly StoredRequest[]): Promise<void> {
   const writing = requests.length > 0 ? box.write(STORAGE_KEY, requests) : box.remove(STORAGE_KEY);
   // If the device can't store the requests, they are remembered until the app is closed.
   await writing.catch((error) => console.debug('[Requests]', error));

@@ -2,15 +2,15 @@ import { expect, test } from 'vitest';
 import {
   type AtDoor,
   cutOff,
+  type ExclusionReason,
   INSIDE,
   type JoinState,
   OUTSIDE,
-  type Reason,
 } from '../model/join_state';
 import { type JoinEvent, nextJoinState } from './join_state_changes';
 
-const KICKED: Reason = { why: 'kicked' };
-const ELSEWHERE: Reason = { why: 'elsewhere' };
+const KICKED: ExclusionReason = { why: 'kicked' };
+const ELSEWHERE: ExclusionReason = { why: 'elsewhere' };
 const DOOR: AtDoor = { kind: 'at the door', words: 'In a moment', isBack: false };
 const LATE: readonly JoinEvent[] = [
   { type: 'confirmed', joinState: INSIDE },

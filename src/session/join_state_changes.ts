@@ -3,12 +3,12 @@ import {
   type CutOff,
   cutOff,
   doorOf,
+  type ExclusionReason,
   INSIDE,
   type Inside,
   isRemoval,
   type JoinState,
   OUTSIDE,
-  type Reason,
   STATE_FLAGS,
   wasInside,
 } from '../model/join_state';
@@ -25,7 +25,7 @@ export type JoinEvent =
   /** The server has the user in the room or at its door. */
   | { readonly type: 'confirmed'; readonly joinState: Inside | AtDoor }
   /** Something keeps the user out, or has removed them. */
-  | { readonly type: 'kept out'; readonly reason: Reason }
+  | { readonly type: 'kept out'; readonly reason: ExclusionReason }
   /** Nobody has opened the door in time. A user who was inside before knocks again. */
   | { readonly type: 'door expired'; readonly words: string }
   | { readonly type: 'connection lost'; readonly now: CutOff['now'] }
@@ -78,7 +78,7 @@ function nextUnlessFinal(
   }
 }
 
-function keptOut(joinState: JoinState, reason: Reason): JoinState {
+function keptOut(joinState: JoinState, reason: ExclusionReason): JoinState {
   return { kind: wasInside(joinState) || isRemoval(reason) ? 'out' : 'outside', reason };
 }
 

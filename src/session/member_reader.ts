@@ -1,7 +1,9 @@
 import { type Member, OWNER_RANK } from '../model/members';
 import type { Named, Nickname } from '../model/nicknames';
+import { decodeNickname } from '../text/decode_nickname';
 import { tryDecodeUri } from '../text/decode_uri';
 import {
+  booleanOf,
   integerOf,
   isJsonObject,
   isUsable,
@@ -9,9 +11,7 @@ import {
   objectOf,
   pickText,
   textOf,
-  truthOf,
 } from '../text/lenient_json';
-import { readNickname } from '../text/read_nickname';
 
 /** The fields of a member that a message contains. */
 export type MemberUpdate = { -readonly [Field in keyof Member]?: Member[Field] };
@@ -23,17 +23,17 @@ export interface Person {
   readonly nickname: Nickname;
 }
 
-export function personOf(value: unknown): Person {
+export function readPerson(value: unknown): Person {
   const person = objectOf(value);
   const nameId = integerOf(person.nameId);
-  return { nameId, nickname: readNickname(person.nickname, nameId) };
+  return { nameId, nickname: decodeNickname(person.nickname, nameId) };
 }
 
 /** Who has caused an event, however the event names them; "" for nobody. */
-export function actorOf({ actorNickname, actor }: JsonObject): Nickname {
+export function readActor({ actorNickname, actor }: JsonObject): Nickname {
   const { nickname: named, nameId } = isJsonObject(actor) ? actor : { nickname: actor };
   const written = pickText({ actorNickname, named }, 'actorNickname', 'named');
-  return readNickname(written, integerOf(nameId));
+  return decodeNickname(written, integerOf(nameId));
 }
 
 interface FieldReader<Value> {
@@ -65,7 +65,7 @@ const withProfile = <Value>(...of: Parameters<typeof fieldReader<Value>>): Field
   includesProfile: true,
 });
 
-const flag = (names: string) => fieldReader(names, truthOf, false);
+const flag = (names: string) => fieldReader(names, booleanOf, false);
 
 function usableText(value: unknown): string | undefined {
   const text = textOf(value);
@@ -171,7 +171,7 @@ function firstGiven(...values: readonly unknown[]): unknown {
 const isNull = (value: unknown) => value === null;
 
 /** The member's authority in the room, if the map contains it. */
-export function authorityOf({ legacyAuthority, authority }: JsonObject): JsonObject | undefined {
+export function readAuthority({ legacyAuthority, authority }: JsonObject): JsonObject | undefined {
   if (isJsonObject(legacyAuthority)) return legacyAuthority;
   return isJsonObject(authority) ? authority : undefined;
 }
@@ -180,7 +180,7 @@ export function authorityOf({ legacyAuthority, authority }: JsonObject): JsonObj
  * Reads a member's map. Its own fields count more than those of its profile, and these more than its
  * authority. Only for the rank and the rights, the authority counts most.
  */
-export function readMember(member: JsonObject, authority = authorityOf(member)): MemberUpdate {
+export function readMember(member: JsonObject, authority = readAuthority(member)): MemberUpdate {
   const update: MemberUpdate = {};
   readFields(update, authority);
   readFields(update, member.legacyProfile);

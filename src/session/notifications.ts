@@ -1,11 +1,11 @@
 import { model } from '../model/model';
-import { asNickname, normNick, sameNick } from '../model/nicknames';
+import { asNickname, isSameNick, normNick } from '../model/nicknames';
 import type { RoomState } from '../model/room_state';
-import { jsonOf, parseJson } from '../platform/bigint_json';
+import { parseJson, stringifyJson } from '../platform/bigint_json';
 import type { NotificationRequest, PushedMessage } from '../platform/notifications';
 import { platform } from '../platform/platform';
+import { decodeNickname } from '../text/decode_nickname';
 import { integerOf, type JsonObject, objectOf, pickText, textOf } from '../text/lenient_json';
-import { readNickname } from '../text/read_nickname';
 import { navigation } from '../ui/navigation';
 import { perOwner } from './per_owner';
 
@@ -34,7 +34,7 @@ export interface NotificationContent {
 type AlertStyle = Pick<NotificationRequest, 'sound' | 'vibration'>;
 
 /** For notifications that appear without sound or vibration. */
-export const SILENTLY: AlertStyle = { sound: false, vibration: false };
+export const SILENT: AlertStyle = { sound: false, vibration: false };
 
 let onOpened: (data: JsonObject) => void = () => {};
 let setup: Promise<void> | null = null;
@@ -59,7 +59,7 @@ async function prepare(): Promise<void> {
 /** Whether the user is in the notification's room in this tab, under the nickname that it is for. */
 function isForThisTab(payload: string): boolean {
   const data = decodePayload(payload);
-  return model.room.isStaying && isCurrentRoom(notifiedRoom(data)) && isForOwnName(data);
+  return model.room.isStaying && isCurrentRoom(roomOfNotification(data)) && isForOwnName(data);
 }
 
 function handlePayload(payload: string): void {
@@ -79,7 +79,7 @@ function decodePayload(payload: string): JsonObject {
 }
 
 /** The room number of a notification, "" if it has none. */
-export function notifiedRoom(data: JsonObject): string {
+export function roomOfNotification(data: JsonObject): string {
   return pickText(data, 'roomNo', 'room_no', 'roomNumber', 'room_number', 'room');
 }
 
@@ -89,7 +89,7 @@ export function notifiedRoom(data: JsonObject): string {
  */
 export function isForOwnName({ toNickname }: JsonObject): boolean {
   const name = asNickname(textOf(toNickname));
-  return name === '' || sameNick(name, model.ownNickname);
+  return name === '' || isSameNick(name, model.ownNickname);
 }
 
 export function isCurrentRoom(roomNumber: string): boolean {
@@ -110,8 +110,8 @@ const PEER_KEYS = ['peer', 'peerName', 'peer_name', 'fromNickname', 'from_nickna
 /** The data of a pushed message, with its names as plain text like in the app's own notifications. */
 function readPushed(data: JsonObject): JsonObject {
   const written = pickText(data, ...PEER_KEYS, 'sender', 'nickname');
-  const peer = readNickname(written, integerOf(data.fromNameId));
-  const toNickname = readNickname(data.toNickname, model.ownNameId);
+  const peer = decodeNickname(written, integerOf(data.fromNameId));
+  const toNickname = decodeNickname(data.toNickname, model.ownNameId);
   return { ...data, ...(peer && { peer }), ...(toNickname && { toNickname }) };
 }
 
@@ -119,12 +119,12 @@ function readPushed(data: JsonObject): JsonObject {
 async function showPushed({ id, data, notification }: PushedMessage): Promise<void> {
   // The values can be private: only the keys may be logged.
   console.debug(`Pushed message in the foreground with: ${Object.keys(data).join(', ')}`);
-  if (!notification || isOnScreen(notifiedRoom(data))) return;
+  if (!notification || isOnScreen(roomOfNotification(data))) return;
   await ready();
   await platform.notifications.show({
     ...notification,
     tag: `push-${id}`,
-    payload: jsonOf(readPushed(data)),
+    payload: stringifyJson(readPushed(data)),
     sound: textOf(data.playSound) !== '0',
     vibration: textOf(data.vibrate) !== '0',
   });
@@ -161,7 +161,7 @@ function display(
     tag: tag + stayTag(),
     title: typeof title === 'string' ? title : title(shownUnder(tag).size),
     body,
-    payload: jsonOf({ roomNo: model.room.number, toNickname: model.ownNickname, ...data }),
+    payload: stringifyJson({ roomNo: model.room.number, toNickname: model.ownNickname, ...data }),
     ...style,
   };
   return enqueue(async () => {
@@ -228,7 +228,7 @@ export const notifications = {
     const newest = [...all.values()].at(-1);
     const fullTag = tag + stayTag();
     if (!newest) await enqueue(() => platform.notifications.cancel((shown) => shown === fullTag));
-    else if (removed.length > 0) await display(newest, SILENTLY);
+    else if (removed.length > 0) await display(newest, SILENT);
   },
 
   /** Called when the user leaves the room: after that, a tap on its notifications would lead nowhere. */

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { model } from '../model/model';
-import { adoptOwnMember, applyOwnAuthority, isOwnMember } from './own_member';
+import { applyOwnAuthority, isOwnMember, syncOwnMember } from './own_member';
 
 beforeEach(() => {
   model.resetRoom();
@@ -23,7 +23,7 @@ test.each([
 
 test('a member list with fewer rights limits an admin, but not the owner', () => {
   const rightsAs = (rank: number) => {
-    adoptOwnMember(5, {}, { rights: '10' }, { rank, sla7yat: '11' });
+    syncOwnMember(5, {}, { rights: '10' }, { rank, sla7yat: '11' });
     return model.room.ownRights;
   };
   expect([rightsAs(3), rightsAs(10)]).toEqual(['10'.padEnd(16, '0'), '1'.repeat(16)]);
@@ -45,7 +45,7 @@ test.each([
   'a user who entered as "Abu  Ali" and is called %j by the server signs in as %j',
   (nickname, name) => {
     model.ownNickname = 'Abu  Ali';
-    adoptOwnMember(5, { nickname }, {});
+    syncOwnMember(5, { nickname }, {});
     expect(model.ownNickname).toBe(name);
   },
 );

@@ -1,7 +1,8 @@
 import { type Look, lookOf } from '../model/look';
 import { type Member, OWNER_RANK } from '../model/members';
 import { model } from '../model/model';
-import { asNickname, sameNick } from '../model/nicknames';
+import { asNickname, isSameNick } from '../model/nicknames';
+import { decodeNickname } from '../text/decode_nickname';
 import {
   bitsOf,
   firstOf,
@@ -12,7 +13,6 @@ import {
   objectOf,
   textOf,
 } from '../text/lenient_json';
-import { readNickname } from '../text/read_nickname';
 import type { MemberUpdate } from './member_reader';
 import type { MessageHandlers } from './room_session';
 
@@ -23,16 +23,16 @@ const NO_NICKNAME = asNickname('');
 export function isOwnMember(nameId: number, nickname = NO_NICKNAME): boolean {
   return nameId > 0 && model.ownNameId > 0
     ? nameId === model.ownNameId
-    : sameNick(nickname, model.ownNickname);
+    : isSameNick(nickname, model.ownNickname);
 }
 
 /** Whether a member list from the server contains the user. */
-export function listsUser({ members }: JsonObject): boolean {
+export function includesOwnMember({ members }: JsonObject): boolean {
   return listOf(members)
     .map(objectOf)
     .some(({ nickname, name, ...member }) => {
       const nameId = integerOf(member.nameId);
-      return isOwnMember(nameId, readNickname(nickname ?? name, nameId));
+      return isOwnMember(nameId, decodeNickname(nickname ?? name, nameId));
     });
 }
 
@@ -63,13 +63,13 @@ export function changeOwnMember(update: MemberUpdate): void {
  * the name's password. A name that the account provided without the password is enough to enter a room,
  * but not to change the profile.
  */
-export function ownNameStanding(): 'guest' | 'withoutPassword' | 'confirmed' {
+export function ownNameStatus(): 'guest' | 'withoutPassword' | 'confirmed' {
   if (model.namePassword.trim() !== '') return 'confirmed';
   return model.loginType === '3' ? 'withoutPassword' : 'guest';
 }
 
 /** Applies what a message contains about the user as a member, and the authority that comes with it. */
-export function adoptOwnMember(
+export function syncOwnMember(
   nameId: number,
   member: JsonObject,
   update: MemberUpdate,
@@ -77,8 +77,8 @@ export function adoptOwnMember(
 ): void {
   const { room } = model;
   model.ownNameId = nameId;
-  const name = readNickname(member.nickname, nameId);
-  // `readNickname` shortens wide gaps in a name, but the user has to sign in again with what they have typed.
+  const name = decodeNickname(member.nickname, nameId);
+  // `decodeNickname` shortens wide gaps in a name, but the user has to sign in again with what they have typed.
   if (name && name !== model.ownNickname.replace(/\s+/g, ' ')) model.ownNickname = name;
   applyOwnAuthority(authority);
   // Full authority is limited only by its own rights, not by those in the member list.
@@ -90,7 +90,11 @@ export function adoptOwnMember(
 }
 
 /** Authority from these sources gives full control over the room, whatever the rank. */
-export const FULL_SOURCES: ReadonlySet<string> = new Set(['owner', 'master', 'root_data']);
+export const FULL_AUTHORITY_SOURCES: ReadonlySet<string> = new Set([
+  'owner',
+  'master',
+  'root_data',
+]);
 
 /**
  * With full authority, the user also has every right that the server left out. The source must match
@@ -98,7 +102,7 @@ export const FULL_SOURCES: ReadonlySet<string> = new Set(['owner', 'master', 'ro
  */
 function hasFullAuthority(authority: JsonObject): boolean {
   const rank = integerOf(firstOf(authority, 'rank', 'type'));
-  return rank >= OWNER_RANK || FULL_SOURCES.has(textOf(authority.source));
+  return rank >= OWNER_RANK || FULL_AUTHORITY_SOURCES.has(textOf(authority.source));
 }
 
 function padRights(rights: string, authority: JsonObject): string {
@@ -129,7 +133,7 @@ export function applyOwnAuthority(authority: JsonObject): void {
 }
 
 /** Applies the user's authority from a state or settings message. */
-export function applyOwnAuthorityOf({ selfAuthority, authority }: JsonObject): void {
+export function applyOwnAuthorityFrom({ selfAuthority, authority }: JsonObject): void {
   const ownAuthority = selfAuthority ?? authority;
   if (isJsonObject(ownAuthority)) applyOwnAuthority(ownAuthority);
 }

@@ -4,10 +4,10 @@ import type { RoomState } from '../model/room_state';
 import { timeLeft } from '../platform/clock';
 import { platform } from '../platform/platform';
 import { personalSettings } from '../settings/personal_settings';
-import { textOf, truthOf } from '../text/lenient_json';
+import { booleanOf, textOf } from '../text/lenient_json';
 import { EventConfirmations } from './event_confirmations';
 import { perOwner } from './per_owner';
-import { type Request, untilHeard } from './requests';
+import { type Request, retryUntilAccepted } from './requests';
 import { connectedSession } from './room_session';
 
 /** What the server should know about the user, as it is now. */
@@ -58,7 +58,7 @@ export async function sendOwnState(field: StateField): Promise<void> {
   report.newest = attempt;
   report.isChanged = true;
   let value = OWN_STATE[field]();
-  const isAccepted = await untilHeard(() => {
+  const isAccepted = await retryUntilAccepted(() => {
     if (report.newest !== attempt || !connectedSession()?.joinedRoomNumber) return null;
     value = OWN_STATE[field]();
     return ownStateRequest(field === 'output_mute' && !value ? 'output_unmute' : field, value);
@@ -97,7 +97,7 @@ export function followOwnState(): void {
  * Whether the server may still announce an earlier value of the field. It has to be ignored, since it
  * would undo what the user has just changed.
  */
-export function isEcho(field: StateField): boolean {
+export function isEchoExpected(field: StateField): boolean {
   const report = reports(model.room).get(field);
   if (!report) return false;
   return report.newest !== null || timeLeft(platform.clock, report.echoesUntil, ECHO_WINDOW_MS) > 0;
@@ -107,10 +107,10 @@ export function isEcho(field: StateField): boolean {
 const stateConfirmations = new EventConfirmations();
 
 const keyOf = (action: string, value: unknown) =>
-  `${action} ${action === 'state' ? textOf(value) : truthOf(value)}`;
+  `${action} ${action === 'state' ? textOf(value) : booleanOf(value)}`;
 
 /** Called when the server has announced a change of the user's state. */
-export function hearOwnState(action: string, value: unknown): void {
+export function confirmOwnState(action: string, value: unknown): void {
   stateConfirmations.eventReceived(keyOf(action, value));
 }
 

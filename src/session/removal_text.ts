@@ -1,5 +1,5 @@
 import { type TranslationKey, tr } from '../i18n/translations';
-import { isOver, type Reason, type Removal } from '../model/join_state';
+import { type ExclusionReason, endsStay, type Removal } from '../model/join_state';
 import { model } from '../model/model';
 
 const TEXTS: Readonly<Record<Removal, TranslationKey>> = {
@@ -9,7 +9,7 @@ const TEXTS: Readonly<Record<Removal, TranslationKey>> = {
 };
 
 /** Why the user isn't in the room; "" if another page had taken over and was closed since. */
-export function reasonText(reason: Reason): string {
+export function reasonText(reason: ExclusionReason): string {
   if (reason.why === 'refused') return reason.words;
   if (reason.why !== 'elsewhere') return reason.words || tr(TEXTS[reason.why]);
   const { activePage } = model.room;
@@ -21,5 +21,5 @@ export function reasonText(reason: Reason): string {
 /** Why nothing that the user does in the room is sent any more; "" if it still is. */
 export function removalText(): string {
   const { joinState } = model.room;
-  return joinState.kind === 'out' && isOver(joinState.reason) ? reasonText(joinState.reason) : '';
+  return joinState.kind === 'out' && endsStay(joinState.reason) ? reasonText(joinState.reason) : '';
 }

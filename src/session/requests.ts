@@ -2,7 +2,7 @@ import { sleep } from '../platform/clock';
 import { platform } from '../platform/platform';
 import type { Envelope } from '../remote/envelope';
 import { isRefusal } from '../remote/failures';
-import { type Outcome, refusedBy, retryPolicy } from '../remote/outcome';
+import { failureFromReply, type Outcome, retryPolicy } from '../remote/outcome';
 import { isTransient, type RefusalMessages } from '../remote/refusal';
 import type { Transport } from '../remote/transport';
 import {
@@ -22,7 +22,7 @@ export type Request = (transport: Transport) => Promise<Envelope>;
  * it could arrive after the user was told that it had failed. Never rejects: every failure is an
  * outcome. `messages` are the texts that explain a rejection to the user.
  */
-export function ask(request: Request, messages?: RefusalMessages): Promise<Outcome> {
+export function sendRequest(request: Request, messages?: RefusalMessages): Promise<Outcome> {
   return send(reachableSession(), request, messages);
 }
 
@@ -43,7 +43,7 @@ async function send(
   try {
     const reply = await request(session.transport);
     const data = reply.data ?? {};
-    return isRefusal(reply) ? refusedBy(data, messages) : { status: 'done', reply: data };
+    return isRefusal(reply) ? failureFromReply(data, messages) : { status: 'done', reply: data };
   } catch {
     return { status: 'unanswered' };
   }
@@ -70,7 +70,7 @@ async function repeat(
  * Repeats a request that a new connection needs, while the server rejects it only because it has just
  * started or is overloaded.
  */
-export function untilReady(request: () => Promise<Outcome>): Promise<Outcome> {
+export function retryUntilReady(request: () => Promise<Outcome>): Promise<Outcome> {
   return repeat(
     request,
     (outcome, pause) =>
@@ -83,7 +83,7 @@ export function untilReady(request: () => Promise<Outcome>): Promise<Outcome> {
  * `nextRequest` is called for each attempt, to send the current state; null ends the retries. Resolves
  * with true if the server has accepted it.
  */
-export async function untilHeard(nextRequest: () => Request | null): Promise<boolean> {
+export async function retryUntilAccepted(nextRequest: () => Request | null): Promise<boolean> {
   const sendOnce = async (): Promise<Outcome> => {
     const request = nextRequest();
     return request ? send(connectedSession(), request) : { status: 'notConnected' };

@@ -1,4 +1,4 @@
-import { inReadersScript } from '../i18n/direction';
+import { inUserScript } from '../i18n/direction';
 import { tr } from '../i18n/translations';
 import { model } from '../model/model';
 
@@ -6,5 +6,5 @@ import { model } from '../model/model';
 export function currentRoomName(): string {
   const { number, settings } = model.room;
   const { nameAr, nameEn } = settings;
-  return inReadersScript(nameAr.trim(), nameEn.trim()) || tr('rooms_number', { number });
+  return inUserScript(nameAr.trim(), nameEn.trim()) || tr('rooms_number', { number });
 }

@@ -15,15 +15,15 @@ export class RoomSession {
   /** The room that has confirmed the join; "" before that, and while the user waits at the door. */
   joinedRoomNumber = '';
   /** Whether a member list has arrived over this connection. */
-  knowsMembers = false;
+  hasMemberList = false;
   /**
    * The connection or its network may be lost: until it has proved to work, only messages that may
    * arrive late are sent.
    */
-  isCutOff = false;
+  isPossiblyLost = false;
 
   constructor(readonly transport: Transport) {
-    makeObservable(this, { knowsMembers: observable, isCutOff: observable });
+    makeObservable(this, { hasMemberList: observable, isPossiblyLost: observable });
   }
 
   /** Whether this is still the app's session. Late results of an older one must change nothing. */
@@ -51,7 +51,7 @@ export function connectedSession(): RoomSession | null {
 
 /** The current session, if the server can be reached as far as is known. */
 export function reachableSession(): RoomSession | null {
-  return activeSession.get()?.isCutOff ? null : connectedSession();
+  return activeSession.get()?.isPossiblyLost ? null : connectedSession();
 }
 
 /** Handles the messages with one name. A reply can be older than messages that arrived before it. */

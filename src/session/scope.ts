@@ -29,7 +29,7 @@ export class Scope {
    * Runs once a condition has lasted for some time. The returned function has to be called whenever the
    * condition may have changed, with its current state and the time that it has to last.
    */
-  whenLasting(run: () => void): (isActive: boolean, milliseconds: number) => void {
+  createHoldTimer(run: () => void): (isActive: boolean, milliseconds: number) => void {
     let timer: Timer | null = null;
     return (isActive, milliseconds) => {
       if (!isActive) timer?.cancel();

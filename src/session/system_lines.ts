@@ -17,7 +17,7 @@ import { seesRoomLines } from './visible_conversation';
 const recentTexts = perOwner<RoomSession | RoomState, RecentKeys<string>>(() => new RecentKeys());
 
 const REPEAT_WINDOW_MS = 1000;
-export const SAME_RECONNECT_MS = 15_000;
+export const RECONNECT_NOTICE_GAP_MS = 15_000;
 
 /** Ignores the marks that the app sets around names, since the server sends the same text without them. */
 function keyOf(kind: string, text: string): string {
@@ -38,7 +38,7 @@ interface EventDetails {
    * For how long the line isn't repeated. The server and the client may both report the same event, one
    * of them with a delay.
    */
-  readonly pauseMs?: number;
+  readonly repeatAfterMs?: number;
 }
 
 /**
@@ -46,8 +46,8 @@ interface EventDetails {
  * HTML. Returns false if the same line was added recently.
  */
 export function appendSystemLine(text: string, details: EventDetails = {}): boolean {
-  const { kind = 'roomEvent', pauseMs } = details;
-  if (text.trim() === '' || isRecentRepeat(kind, text, pauseMs)) return false;
+  const { kind = 'roomEvent', repeatAfterMs } = details;
+  if (text.trim() === '' || isRecentRepeat(kind, text, repeatAfterMs)) return false;
   appendPublicLine(eventLine(text, details));
   return true;
 }
@@ -66,7 +66,10 @@ export function eventLine(text: string, details: EventDetails = {}) {
  */
 export function appendReconnectNotice(): void {
   const text = tr('room_reconnected_notice');
-  const isNew = appendSystemLine(text, { isEssential: true, pauseMs: SAME_RECONNECT_MS });
+  const isNew = appendSystemLine(text, {
+    isEssential: true,
+    repeatAfterMs: RECONNECT_NOTICE_GAP_MS,
+  });
   if (!isNew || !seesRoomLines()) announceToScreenReader(text);
 }
 

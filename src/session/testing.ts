@@ -9,13 +9,13 @@ import { setPlatform } from '../platform/platform';
 import { FakeRealtimeServer } from '../remote/fake_realtime_server';
 import { Transport } from '../remote/transport';
 import { stripIsolateMarks } from '../text/bidi';
+import { decodeNamed } from '../text/decode_nickname';
 import type { JsonObject } from '../text/lenient_json';
-import { readNamed } from '../text/read_nickname';
 import { navigation } from '../ui/navigation';
 // biome-ignore lint/plugin: tests in every folder need to receive messages
 import { dispatch } from './connection/dispatcher';
 // biome-ignore lint/plugin: the same
-import { persistedPlace } from './connection/persisted_place';
+import { persistedTab } from './connection/persisted_tab';
 // biome-ignore lint/plugin: the same
 import { persistedStay } from './persistence/persisted_stay';
 import { currentSession, RoomSession, replaceSession } from './room_session';
@@ -63,7 +63,7 @@ export class TestRoom {
   }
 
   /** From now on, the stay is stored and outlives the page. */
-  async keepStay(): Promise<void> {
+  async beginStay(): Promise<void> {
     await persistedStay.begin();
   }
 
@@ -75,12 +75,12 @@ export class TestRoom {
 
   /** Reloads the page in the same tab. `endMore` ends what the test itself has started. */
   async reload(endMore = () => {}): Promise<void> {
-    await persistedPlace.keep();
+    await persistedTab.save();
     this.endPage();
     endMore();
     model.room = new RoomState();
-    await persistedPlace.restore();
-    await this.keepStay();
+    await persistedTab.restore();
+    await this.beginStay();
   }
 
   /** Opens another page, in which the same user enters the same room by default. */
@@ -88,7 +88,7 @@ export class TestRoom {
     model.room = new RoomState();
     model.room.number = number;
     model.ownNickname = asNickname(nickname);
-    await this.keepStay();
+    await this.beginStay();
   }
 
   /** Sends a message from the server, and resolves when the client has handled it. */
@@ -113,7 +113,7 @@ function textOfLine(line: PublicLine): string {
 }
 
 export function addMember(nameId: number, written: string, facts: Partial<Member> = {}): Member {
-  const member = { ...newMember(nameId), ...readNamed(written, nameId), ...facts };
+  const member = { ...newMember(nameId), ...decodeNamed(written, nameId), ...facts };
   model.room.members.add(member);
   return member;
 }

@@ -25,7 +25,7 @@ export function hasNewestLines(): boolean {
 }
 
 /** The conversation on screen if its newest lines are visible: only there, new lines count as seen. */
-export function conversationAtNewest(): number | null {
+export function conversationAtNewestLine(): number | null {
   return hasNewestLines() && !model.room.isReadingOlder ? conversationOnScreen() : null;
 }
 
@@ -34,5 +34,5 @@ export function conversationAtNewest(): number | null {
  * part.
  */
 export function seesRoomLines(): boolean {
-  return personalSettings.autoScroll && conversationAtNewest() === PUBLIC_ROOM;
+  return personalSettings.autoScroll && conversationAtNewestLine() === PUBLIC_ROOM;
 }

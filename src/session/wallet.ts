@@ -28,7 +28,7 @@ class Wallet {
   /** Applies a message about something that has just changed the balance. */
   apply(data: JsonObject, payer: number | null = null): void {
     this.clearRecentChange();
-    this.ask(payer)(data);
+    this.beginRequest(payer)(data);
     if (coinsOf(data, BALANCE) === null) return;
     this.recentChange = platform.clock.after(SERVER_LAG_MS, () => this.clearRecentChange());
   }
@@ -37,7 +37,7 @@ class Wallet {
    * Called before requesting the balance. The returned function takes the reply, and ignores it if it
    * may be older than what is known: a slow reply must not bring back an old balance.
    */
-  ask(payer: number | null = null): (data: JsonObject) => void {
+  beginRequest(payer: number | null = null): (data: JsonObject) => void {
     this.lastRequest += 1;
     const request = this.lastRequest;
     const mayBeStale = this.recentChange !== null && payer === this.payer;
@@ -52,14 +52,14 @@ class Wallet {
   }
 
   /** Restores the balance from when the app was last open, until a server reports the current one. */
-  recall(data: JsonObject): void {
+  restore(data: JsonObject): void {
     if (this.balance !== null) return;
     this.balance = coinsOf(data, BALANCE);
     this.held = coinsOf(data, HELD) ?? 0;
   }
 
   /** Called when the user has signed out. */
-  forget(): void {
+  reset(): void {
     this.clearRecentChange();
     this.balance = null;
     this.payer = null;

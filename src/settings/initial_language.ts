@@ -1,5 +1,5 @@
 import type { LanguageCode } from '../i18n/texts';
-import { DEFAULT_BOX } from '../platform/device_storage';
+import { DEFAULT_AREA } from '../platform/device_storage';
 import { platform } from '../platform/platform';
 
 export const SETTINGS_BOX = 'general_settings_box';
@@ -8,25 +8,25 @@ export const PROMPT_SEEN = 'locale_prompt_seen';
 const CACHE_KEY = 'language';
 
 /** The last chosen language from a synchronous cache; opening the storage boxes can take long. */
-export function notedLanguage(): LanguageCode | undefined {
-  const cached = platform.storage.noted(CACHE_KEY);
+export function cachedLanguage(): LanguageCode | undefined {
+  const cached = platform.storage.readNote(CACHE_KEY);
   return cached === 'ar' || cached === 'en' || cached === 'fr' ? cached : undefined;
 }
 
-export function noteLanguage(language: LanguageCode): void {
-  platform.storage.note(CACHE_KEY, language);
+export function cacheLanguage(language: LanguageCode): void {
+  platform.storage.writeNote(CACHE_KEY, language);
 }
 
 /** The language in which the app starts: the last chosen one, or English. */
 export async function initialLanguage(): Promise<LanguageCode> {
-  const chosen = (await platform.storage.open(DEFAULT_BOX)).read('locale');
+  const chosen = (await platform.storage.open(DEFAULT_AREA)).read('locale');
   const code = chosen ?? (await platform.storage.open(SETTINGS_BOX)).read('lang');
   return code === 'ar' || code === 'fr' ? code : 'en';
 }
 
 /** Whether the user has never been asked for their language. */
 export async function shouldPromptForLanguage(): Promise<boolean> {
-  return (await platform.storage.open(DEFAULT_BOX)).read(PROMPT_SEEN) !== true;
+  return (await platform.storage.open(DEFAULT_AREA)).read(PROMPT_SEEN) !== true;
 }
 
 /** The language to load at start-up: the chosen one, or the most likely choice until the user has chosen. */

@@ -1,13 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { translations } from '../i18n/translations';
-import type { BoxValue } from '../platform/device_storage';
-import { DEFAULT_BOX } from '../platform/device_storage';
+import type { StoredValue } from '../platform/device_storage';
+import { DEFAULT_AREA } from '../platform/device_storage';
 import { type FakePlatform, fakePlatform } from '../platform/fake/fake_platform';
 import { setPlatform } from '../platform/platform';
 import { showFailure } from '../ui/snack_bars';
 import {
+  cachedLanguage,
   initialLanguage,
-  notedLanguage,
   SETTINGS_BOX,
   shouldPromptForLanguage,
 } from './initial_language';
@@ -23,7 +23,7 @@ beforeEach(() => {
   setPlatform(device);
 });
 
-test.each<[BoxValue | undefined, BoxValue | undefined, string]>([
+test.each<[StoredValue | undefined, StoredValue | undefined, string]>([
   ['en', 'ar', 'en'],
   [undefined, 'fr', 'fr'],
   [undefined, undefined, 'en'],
@@ -31,21 +31,21 @@ test.each<[BoxValue | undefined, BoxValue | undefined, string]>([
 ])(
   'with the choice %o and the setting %o, the app starts in %o',
   async (locale, lang, expected) => {
-    if (locale !== undefined) device.storage.box(DEFAULT_BOX).content.set('locale', locale);
-    if (lang !== undefined) device.storage.box(SETTINGS_BOX).content.set('lang', lang);
+    if (locale !== undefined) device.storage.area(DEFAULT_AREA).content.set('locale', locale);
+    if (lang !== undefined) device.storage.area(SETTINGS_BOX).content.set('lang', lang);
     expect(await initialLanguage()).toBe(expected);
   },
 );
 
 test('applies and saves a chosen language, and does not ask for it again', async () => {
-  device.storage.box(SETTINGS_BOX).failure = new Error('The device is full');
+  device.storage.area(SETTINGS_BOX).failure = new Error('The device is full');
   expect(await shouldPromptForLanguage()).toBe(true);
 
   await languageChoice.changeLanguage('fr');
 
   expect(translations.language).toBe('fr');
   expect(personalSettings.lang).toBe('fr');
-  expect([notedLanguage(), await initialLanguage()]).toEqual(['fr', 'fr']);
+  expect([cachedLanguage(), await initialLanguage()]).toEqual(['fr', 'fr']);
   expect(await shouldPromptForLanguage()).toBe(false);
 });
 

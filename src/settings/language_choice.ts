@@ -1,11 +1,11 @@
 import { type LanguageCode, tr, translations } from '../i18n/translations';
-import { DEFAULT_BOX } from '../platform/device_storage';
+import { DEFAULT_AREA } from '../platform/device_storage';
 import { platform } from '../platform/platform';
 import { showLanguageChooser } from '../ui/language_chooser';
 import { loadWithRetry } from '../ui/load_with_retry';
 import { pendingTasks } from '../ui/pending_tasks';
 import { showFailure } from '../ui/snack_bars';
-import { noteLanguage, PROMPT_SEEN, SETTINGS_BOX } from './initial_language';
+import { cacheLanguage, PROMPT_SEEN, SETTINGS_BOX } from './initial_language';
 import { personalSettings } from './personal_settings';
 
 /** Identifies the latest choice: the texts of an earlier one may still be loading. */
@@ -14,7 +14,7 @@ let latestChoice = {};
 /** The language of the app, now and at its next start. */
 export const languageChoice = {
   /** Lets the user choose a language. */
-  async ask(): Promise<void> {
+  async openChooser(): Promise<void> {
     const language = await showLanguageChooser();
     if (!language) return;
     try {
@@ -26,7 +26,7 @@ export const languageChoice = {
   },
 
   async markLanguagePromptSeen(): Promise<void> {
-    await (await platform.storage.open(DEFAULT_BOX)).write(PROMPT_SEEN, true);
+    await (await platform.storage.open(DEFAULT_AREA)).write(PROMPT_SEEN, true);
   },
 
   /** Saves the language, and applies it as soon as its texts have loaded. */
@@ -40,8 +40,8 @@ export const languageChoice = {
     const applied = pendingTasks.run(choice, () => loadWithRetry(apply, showDelay));
     // Saved immediately: the page may be closed before the texts have loaded.
     personalSettings.lang = language;
-    await (await platform.storage.open(DEFAULT_BOX)).write('locale', language);
-    noteLanguage(language);
+    await (await platform.storage.open(DEFAULT_AREA)).write('locale', language);
+    cacheLanguage(language);
     try {
       await (await platform.storage.open(SETTINGS_BOX)).write('lang', language);
     } catch {

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest';
-import type { BoxValue } from '../platform/device_storage';
+import type { StoredValue } from '../platform/device_storage';
 import { type FakePlatform, fakePlatform } from '../platform/fake/fake_platform';
 import { setPlatform } from '../platform/platform';
 import { SETTINGS_BOX } from './initial_language';
@@ -12,20 +12,20 @@ beforeEach(() => {
   setPlatform(device);
 });
 
-function box(content: Record<string, BoxValue> = {}) {
-  const opened = device.storage.box(SETTINGS_BOX);
+function box(content: Record<string, StoredValue> = {}) {
+  const opened = device.storage.area(SETTINGS_BOX);
   for (const [key, value] of Object.entries(content)) opened.content.set(key, value);
   return opened;
 }
 
-function restored(content: Record<string, BoxValue>): PersonalSettings {
+function restored(content: Record<string, StoredValue>): PersonalSettings {
   const settings = new PersonalSettings();
   settings.restore(box(content));
   return settings;
 }
 
 describe('restoring stored settings', () => {
-  test.each<[string, Record<string, BoxValue>, Partial<PersonalSettings>]>([
+  test.each<[string, Record<string, StoredValue>, Partial<PersonalSettings>]>([
     ['missing settings', {}, { fontSize: 18, textColor: '#000000', roomWakeLock: true }],
     ['a font size out of range', { fontSize: 90 }, { fontSize: 24 }],
     ['a color stored as text', { textColor: '4294940980' }, { textColor: '#FF9934' }],
@@ -48,7 +48,7 @@ describe('restoring stored settings', () => {
 
 describe('saving settings', () => {
   test('restores every changed setting', async () => {
-    const changed: Record<Setting, BoxValue> = {
+    const changed: Record<Setting, StoredValue> = {
       lang: 'fr',
       fontSize: 12,
       fontBold: true,
@@ -101,7 +101,7 @@ describe('saving settings', () => {
   test('can save the microphone mode without the other settings', async () => {
     const settings = new PersonalSettings();
     settings.denyCalls = true;
-    await settings.saveAudioProcessingModeQuietly('music');
+    await settings.saveAudioProcessingMode('music');
     expect(box().writes).toEqual([{ key: 'audioProcessingMode', value: 'music' }]);
   });
 });

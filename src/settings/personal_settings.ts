@@ -1,6 +1,6 @@
 import { makeAutoObservable } from 'mobx';
 import type { LanguageCode } from '../i18n/translations';
-import type { BoxValue, StorageBox } from '../platform/device_storage';
+import type { StorageArea, StoredValue } from '../platform/device_storage';
 import { platform } from '../platform/platform';
 import { fromArgb, type HexColor, toArgb } from '../ui/colors';
 import { SETTINGS_BOX } from './initial_language';
@@ -66,7 +66,7 @@ const SETTINGS = Object.keys(READERS) as Setting[];
 
 /** All stored fields of `PersonalSettings`. */
 export type Setting = {
-  [Name in keyof PersonalSettings]: PersonalSettings[Name] extends BoxValue ? Name : never;
+  [Name in keyof PersonalSettings]: PersonalSettings[Name] extends StoredValue ? Name : never;
 }[Exclude<keyof PersonalSettings, 'audioConstraints'>];
 
 /** The settings that are on or off. */
@@ -145,7 +145,7 @@ export class PersonalSettings {
   }
 
   /** Loads the stored settings. Missing and invalid ones keep their current value. */
-  restore(box: StorageBox): void {
+  restore(box: StorageArea): void {
     const hidePhotos = box.read('hidePhotos') === true;
     this.hideChatMedia = hidePhotos;
     this.hideProfileImages = hidePhotos;
@@ -153,11 +153,11 @@ export class PersonalSettings {
   }
 
   /** Adopts settings saved in another tab, which the next `save` here would otherwise overwrite. */
-  follow(box: StorageBox): void {
+  follow(box: StorageArea): void {
     for (const name of SETTINGS) box.onChangeElsewhere(name, () => this.restoreSetting(name, box));
   }
 
-  private restoreSetting(name: Setting, box: StorageBox): void {
+  private restoreSetting(name: Setting, box: StorageArea): void {
     const value = READERS[name]?.(box.read(name));
     if (value !== undefined) Object.assign(this, { [name]: value });
   }
@@ -169,13 +169,13 @@ export class PersonalSettings {
     return box.isPersistent;
   }
 
-  async saveAudioProcessingModeQuietly(mode: AudioProcessingMode): Promise<void> {
+  async saveAudioProcessingMode(mode: AudioProcessingMode): Promise<void> {
     this.audioProcessingMode = mode;
     const box = await platform.storage.open(SETTINGS_BOX);
     await box.write('audioProcessingMode', mode);
   }
 
-  private toStoredValue(name: Setting): BoxValue {
+  private toStoredValue(name: Setting): StoredValue {
     return name === 'nameColor' || name === 'textColor' ? toArgb(this[name]) : this[name];
   }
 

@@ -4,7 +4,7 @@ export function bidiIsolate(text: string): string {
 }
 
 /** Removes the pieces that `bidiIsolate` has marked from a sentence. */
-export function withoutBidiIsolates(text: string): string {
+export function removeIsolatedParts(text: string): string {
   return text.replace(/\u2068[^\u2068\u2069]*\u2069/g, '');
 }
 

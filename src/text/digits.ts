@@ -1,13 +1,13 @@
 /** Replaces Arabic and Persian digits, which Arabic keyboards produce. */
-export function withLatinDigits(text: string): string {
+export function toLatinDigits(text: string): string {
   return text
     .replace(/[٠-٩]/g, (digit) => String(digit.charCodeAt(0) - 0x660))
     .replace(/[۰-۹]/g, (digit) => String(digit.charCodeAt(0) - 0x6f0));
 }
 
 /** Returns only the digits, converted to Latin ones. */
-export function latinDigits(text: string): string {
-  return withLatinDigits(text).replace(/\D/g, '');
+export function digitsOnly(text: string): string {
+  return toLatinDigits(text).replace(/\D/g, '');
 }
 
 /** Random digits for passwords and codes. */

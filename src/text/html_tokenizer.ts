@@ -91,7 +91,7 @@ const ESCAPES: Readonly<Record<string, string>> = {
 };
 
 /** Escapes tags for clients that read the text as HTML; everything else stays as typed. */
-export function withoutTags(text: string): string {
+export function escapeTags(text: string): string {
   return text.replaceAll('<', '&lt;').replaceAll('>', '&gt;');
 }
 

@@ -12,7 +12,7 @@ export function subnetOf(address: string): string {
  * The part of an address that stays the same: phones change the second half of their IPv6 address
  * automatically.
  */
-export function lastingPartOf(address: string): string {
+export function stablePrefixOf(address: string): string {
   return prefixOf(address, 4);
 }
 

@@ -1,4 +1,4 @@
-import { jsonOf } from '../platform/bigint_json';
+import { stringifyJson } from '../platform/bigint_json';
 
 /** An object from a server: any value may be missing or have an unexpected type. */
 export type JsonObject = Readonly<Record<string, unknown>>;
@@ -29,7 +29,7 @@ export function displayTextOf(value: unknown): string {
 
 function jsonText(value: object): string {
   try {
-    return jsonOf(value);
+    return stringifyJson(value);
   } catch {
     // Nested too deeply to be converted.
     return '';
@@ -48,7 +48,7 @@ export function integerOf(value: unknown): number {
 }
 
 /** True for true and the texts "1", "true", "yes" and "on"; otherwise false. */
-export function truthOf(value: unknown): boolean {
+export function booleanOf(value: unknown): boolean {
   return ['1', 'true', 'yes', 'on'].includes(textOf(value).toLowerCase());
 }
 

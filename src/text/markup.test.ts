@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { loneAnimatedSmile, type Markup, parseMarkup, textMarkup } from './markup';
+import { loneAnimatedSmile, type Markup, parseMarkup, textToMarkup } from './markup';
 import { messageText } from './message_text';
 import { firstSmileCode } from './plain_text';
 import { publicMessage } from './testing';
@@ -44,7 +44,7 @@ test.each([
 });
 
 test('plain text keeps its tags and entities, but shows smiles', () => {
-  expect(summarize(textMarkup('<b>&lt; :)'))).toEqual(['<b>&lt; ', 193]);
+  expect(summarize(textToMarkup('<b>&lt; :)'))).toEqual(['<b>&lt; ', 193]);
 });
 
 test('finds an animated smile that is alone in its line, despite tags and spaces', () => {

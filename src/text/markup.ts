@@ -197,7 +197,7 @@ export function markupLines(markup: Markup): readonly Markup[] {
 }
 
 /** Converts plain text, in which only smiles are recognized. */
-export function textMarkup(text: string): Markup {
+export function textToMarkup(text: string): Markup {
   const writer = new RunWriter();
   writer.text(text);
   return writer.finish();
@@ -212,6 +212,6 @@ export function loneAnimatedSmile(markup: Markup): Smile | null {
 }
 
 /** The plain text of the markup, with smiles as they were typed. */
-export function writtenText(markup: Markup): string {
+export function markupToText(markup: Markup): string {
   return markup.map((run) => run.text).join('');
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { parseMarkup, writtenText } from './markup';
+import { markupToText, parseMarkup } from './markup';
 import { isOldProtocolText, messageMarkup, messageReply } from './message_markup';
 
 test.each([
@@ -23,7 +23,7 @@ test('a reply and its quoted message keep special characters', () => {
   const extra = { reply_to, style: {} };
   expect(messageReply(extra)).toEqual({ name: reply_to.name, text: `it's <3 :) & "so"` });
   const html = messageMarkup("don't\n</font><b>", extra);
-  expect(writtenText(parseMarkup(html))).toBe("don't\n</font><b>");
+  expect(markupToText(parseMarkup(html))).toBe("don't\n</font><b>");
 });
 
 test.each([

@@ -1,8 +1,8 @@
 import type { Reply } from '../model/lines';
+import { decodeNickname } from './decode_nickname';
 import { decodeEntities, escapeHtml } from './html_tokenizer';
 import { firstOf, isJsonObject, type JsonObject, textOf } from './lenient_json';
 import { plainText } from './plain_text';
-import { readNickname } from './read_nickname';
 
 function fontSize(value: unknown): number {
   const text = textOf(value);
@@ -34,7 +34,7 @@ function findReply(extra: JsonObject): JsonObject | undefined {
 /** The quoted message in the extra data of a message; null if the message is no reply. */
 export function messageReply(extra: JsonObject): Reply | null {
   const repliedTo = findReply(extra) ?? {};
-  const name = readNickname(firstOf(repliedTo, 'name', 'nickname'));
+  const name = decodeNickname(firstOf(repliedTo, 'name', 'nickname'));
   const text = textOf(repliedTo.text).replace(/\s+/g, ' ');
   return name && text ? { name, text } : null;
 }
@@ -54,7 +54,7 @@ function isHtml(extra: JsonObject): boolean {
 }
 
 /** The plain text of a message. */
-export function messageWords(text: string, extra: JsonObject): string {
+export function messagePlainText(text: string, extra: JsonObject): string {
   return isHtml(extra) ? plainText(text) : text;
 }
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { writtenText } from './markup';
+import { markupToText } from './markup';
 import { messageText } from './message_text';
 import { publicMessage } from './testing';
 
@@ -15,7 +15,7 @@ test.each([
 ])('separates the quoted message from the text in %j', (body, reply, answer) => {
   const message = messageText(publicMessage({ body }));
   expect(message?.reply).toEqual(reply);
-  expect(writtenText(message?.text ?? [])).toBe(answer);
+  expect(markupToText(message?.text ?? [])).toBe(answer);
   expect(messageText(publicMessage({ body, reply: knownReply }))?.reply).toEqual(knownReply);
 });
 

@@ -1,10 +1,10 @@
 import type { PrivateMessage, PublicMessage, Reply } from '../model/lines';
+import { decodeNickname } from './decode_nickname';
 import { tryDecodeUri } from './decode_uri';
 import { attributesOf, tokenizeHtml } from './html_tokenizer';
 import { type Markup, parseMarkup } from './markup';
 import { isOldProtocolText } from './message_markup';
 import { plainTextWithSmiles } from './plain_text';
-import { readNickname } from './read_nickname';
 
 /** The parsed content of a member's message. */
 interface MessageText {
@@ -22,7 +22,7 @@ function arrowReply(html: string): { reply: Reply; answer: string } | null {
   const rest = html.slice(start.length);
   const lineEnd = /<br\s*\/?>|\n/i.exec(rest);
   if (!lineEnd) return null;
-  const name = readNickname(plainTextWithSmiles(nick));
+  const name = decodeNickname(plainTextWithSmiles(nick));
   const text = plainTextWithSmiles(rest.slice(0, lineEnd.index));
   if (!name && !text) return null;
   return { reply: { name, text }, answer: rest.slice(lineEnd.index + lineEnd[0].length) };
@@ -34,7 +34,7 @@ function taggedReply(html: string): Reply | null {
   for (const piece of tokenizeHtml(html)) {
     if (!('tag' in piece) || piece.tag !== 'kq-reply' || piece.closing) continue;
     const values = attributesOf(piece.attributes);
-    const name = readNickname(tryDecodeUri(values.get('nick') ?? ''));
+    const name = decodeNickname(tryDecodeUri(values.get('nick') ?? ''));
     const text = tryDecodeUri(values.get('text') ?? '').trim();
     if (name || text) return { name, text };
   }

@@ -50,7 +50,7 @@ export function firstSmileCode(html: string): string {
 }
 
 /** The plain text in a single line, for comparisons and previews. */
-export function plainLine(html: string): string {
+export function plainTextLine(html: string): string {
   return extractText(html, true).replace(/\s+/g, ' ').trim();
 }
 

@@ -1,4 +1,4 @@
-import { withLatinDigits } from './digits';
+import { toLatinDigits } from './digits';
 
 /** Accents, vowel marks and invisible characters, and also hamza and the elongation character. */
 const OFTEN_OMITTED_MARKS = /[\p{M}\p{Cf}ءـ]/gu;
@@ -21,7 +21,7 @@ const EQUIVALENT_LETTERS: Readonly<Record<string, string>> = {
 export function searchKey(text: string): string {
   // Separates letters from their marks, including hamza from alif, waw and ya.
   const letters = text.normalize('NFKD').replace(OFTEN_OMITTED_MARKS, '').toLowerCase();
-  return withLatinDigits(letters)
+  return toLatinDigits(letters)
     .replace(/[ٱةىیکڪ]/g, (letter) => EQUIVALENT_LETTERS[letter]!)
     .replace(/ {2,}/g, ' ')
     .trim();

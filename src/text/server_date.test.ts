@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { parseServerDate, shownTime } from './server_date';
+import { formatServerTime, parseServerDate } from './server_date';
 
 const local = (...parts: [number, number, number, number?, number?, number?]) =>
   new Date(parts[0], parts[1] - 1, parts[2], parts[3] ?? 0, parts[4] ?? 0, parts[5] ?? 0);
@@ -38,6 +38,6 @@ test.each([
   ['', ''],
 ])('shows the date %j as %j to a user in Riyadh', (written, shown) => {
   vi.stubEnv('TZ', 'Asia/Riyadh');
-  expect(shownTime(written)).toBe(shown);
+  expect(formatServerTime(written)).toBe(shown);
   vi.unstubAllEnvs();
 });

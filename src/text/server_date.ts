@@ -31,7 +31,7 @@ function dateFromIso(text: string): Date | null {
  * Formats a date for display: in local time if it has a time zone, otherwise unchanged. Text that
  * isn't a date also stays unchanged.
  */
-export function shownTime(text: string): string {
+export function formatServerTime(text: string): string {
   const time = ISO.exec(text)?.[3] ? dateFromIso(text) : null;
   // The Swedish format is the one that most servers use: "2026-01-31 09:05:00".
   return time?.toLocaleString('sv-SE').slice(0, 16) ?? text;

@@ -1,5 +1,5 @@
-import { withoutTags } from './html_tokenizer';
-import { letters } from './letters';
+import { escapeTags } from './html_tokenizer';
+import { letterSegmenter } from './letter_segmenter';
 
 /** A classic smile, and the text that was typed for it. */
 export interface Smile {
@@ -61,15 +61,15 @@ export function smilePath(id: number): string {
  * looks like one, such as "Total:25." or "10:30.", with an invisible character. The codes of picked
  * smiles stay.
  */
-export function withTypedNumbers(text: string, picked: readonly number[] = []): string {
+export function breakUpTypedCodes(text: string, picked: readonly number[] = []): string {
   return text.replace(/(?<=[\p{L}\p{M}\p{N}]):(\d{1,3})\./gu, (code, number) =>
     picked.includes(Number(number)) ? code : `:\u200c${number}.`,
   );
 }
 
 /** Prepares text from a field without smiles for clients that read it as HTML. */
-export function plainWords(text: string): string {
-  return withoutTags(withTypedNumbers(text));
+export function toOutgoingText(text: string): string {
+  return escapeTags(breakUpTypedCodes(text));
 }
 
 /** The smile code at the end of a text; "" if there is none. */
@@ -92,14 +92,14 @@ export function* splitSmiles(text: string): Generator<string | Smile> {
 }
 
 /** The first `length` characters at most, without cutting through a smile or a letter with marks. */
-export function beginningOf(text: string, length: number): string {
+export function truncateText(text: string, length: number): string {
   let beginning = '';
   for (const piece of splitSmiles(text)) {
     const remaining = length - beginning.length;
     const isText = typeof piece === 'string';
     const pieceText = isText ? piece : piece.text;
     if (pieceText.length > remaining) {
-      const end = isText ? letters.segment(piece).containing(remaining)?.index : 0;
+      const end = isText ? letterSegmenter.segment(piece).containing(remaining)?.index : 0;
       return beginning + pieceText.slice(0, end);
     }
     beginning += pieceText;

@@ -1,7 +1,7 @@
 import { type CSSProperties, type ReactNode, useEffect, useState } from 'react';
 import styles from './adaptive_image.module.css';
 
-export interface PictureBox {
+export interface ImageBox {
   /** In pixels. Without a width or height, the image fills its container in that direction. */
   readonly width?: number;
   readonly height?: number;
@@ -13,7 +13,7 @@ export interface PictureBox {
 /** Shorter waits aren't noticed. */
 const LONG_WAIT_MS = 1000;
 
-interface AdaptiveImageProps extends PictureBox {
+interface AdaptiveImageProps extends ImageBox {
   /** URLs of the same image, tried in this order. */
   readonly sources: readonly string[];
   /** The description for screen readers; empty for decorative images. */
@@ -21,7 +21,7 @@ interface AdaptiveImageProps extends PictureBox {
   /** Shown in the image's place if loading takes long. */
   readonly loading?: ReactNode;
   /** A color behind images with transparent parts. */
-  readonly ground?: string;
+  readonly background?: string;
   /** Shown if none of the URLs works. */
   readonly fallback: ReactNode;
   readonly onLoad?: () => void;
@@ -37,7 +37,7 @@ function ImageFromSources({
   sources,
   label = '',
   loading,
-  ground,
+  background,
   fallback,
   onLoad,
   ...box
@@ -61,7 +61,7 @@ function ImageFromSources({
           onLoad?.();
         }}
         src={source}
-        style={{ background: ground, objectFit: box.fit ?? 'cover' }}
+        style={{ background: background, objectFit: box.fit ?? 'cover' }}
       />
     </span>
   );
@@ -77,16 +77,16 @@ function LongWait({ children }: { children: ReactNode }) {
 }
 
 /** Takes the space of an image that is missing. */
-export function EmptyBox(box: PictureBox) {
+export function ImagePlaceholder(box: ImageBox) {
   return <span className={styles.box} style={sizeOf(box)} />;
 }
 
 /** Shows an image that is already loaded. It is drawn as a background, so there is no load event. */
-export function PaintedBox({ source, ...box }: PictureBox & { readonly source: string }) {
+export function LoadedImage({ source, ...box }: ImageBox & { readonly source: string }) {
   const background = `url("${source}") center / ${box.fit ?? 'cover'} no-repeat`;
   return <span className={styles.box} style={{ ...sizeOf(box), background }} />;
 }
 
-function sizeOf({ width, height }: PictureBox): CSSProperties {
+function sizeOf({ width, height }: ImageBox): CSSProperties {
   return { width: width ?? '100%', height: height ?? '100%' };
 }

@@ -1,5 +1,5 @@
 import person from '@material-symbols/svg-400/rounded/person-fill.svg';
-import { AdaptiveImage, PaintedBox, type PictureBox } from './adaptive_image';
+import { AdaptiveImage, type ImageBox, LoadedImage } from './adaptive_image';
 import styles from './avatar_icon.module.css';
 import { Icon } from './icon';
 
@@ -14,14 +14,14 @@ const FIRST_SVG = 42;
  */
 const loadedIcons = new Map<string, HTMLImageElement>();
 
-interface AvatarIconProps extends PictureBox {
+interface AvatarIconProps extends ImageBox {
   /** For example "us12", "12" or the path of an image; "All" stands for the public chat. */
   readonly code: string;
 }
 
 export function AvatarIcon({ code, ...box }: AvatarIconProps) {
   const source = `/${avatarIconPath(code)}`;
-  if (loadedIcons.has(source)) return <PaintedBox {...box} source={source} />;
+  if (loadedIcons.has(source)) return <LoadedImage {...box} source={source} />;
   return (
     <AdaptiveImage
       {...box}

@@ -1,4 +1,4 @@
-/** `first screen` handlers belong to the bottom screen, below all other screens and dialogs. */
+/** `first viewHeight` handlers belong to the bottom screen, below all other screens and dialogs. */
 type Layer = 'first screen' | 'on top';
 
 interface BackHandler {

@@ -2,12 +2,18 @@ import { observer } from 'mobx-react-lite';
 import type { CSSProperties } from 'react';
 import { dirAndLang } from '../i18n/direction';
 import { smileName } from '../i18n/smile_names/smile_names';
-import { foldedMarkup, type Markup, markupLines, type RunStyle, writtenText } from '../text/markup';
+import {
+  foldedMarkup,
+  type Markup,
+  markupLines,
+  markupToText,
+  type RunStyle,
+} from '../text/markup';
 import { isAnimatedSmile, type Smile, smilePath } from '../text/smiles';
 import { AdaptiveImage } from './adaptive_image';
 import styles from './chat_markup.module.css';
 import { readableWithWhite } from './colors';
-import { withNames } from './written_text';
+import { isolateNames } from './written_text';
 
 /** The largest size at which animated smiles look good. */
 const MAX_ANIMATED_SIZE = 48;
@@ -30,7 +36,7 @@ export const ChatMarkup = observer(({ markup, smileSize = 30, isWhole }: ChatMar
     <span
       className={styles.markup}
       data-rows={line.filter((run) => 'smile' in run).length > SMILES_PER_ROW}
-      {...dirAndLang(writtenText(line))}
+      {...dirAndLang(markupToText(line))}
       key={row}
     >
       {line.map((run, index) =>
@@ -38,7 +44,7 @@ export const ChatMarkup = observer(({ markup, smileSize = 30, isWhole }: ChatMar
           <ChatSmile key={index} size={smileSize} smile={run} />
         ) : (
           <span key={index} style={cssOf(run.style)}>
-            {withNames(run.text)}
+            {isolateNames(run.text)}
           </span>
         ),
       )}

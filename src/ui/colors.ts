@@ -76,12 +76,12 @@ function luminance(color: HexColor): number {
 }
 
 /** The darkest background for secondary and colored text. */
-export const PALE: HexColor = '#E9E9E9';
+export const DARKEST_TEXT_BACKGROUND: HexColor = '#E9E9E9';
 
-/** Lightens a color until it is at least as light as `PALE`. */
-export function pale(color: HexColor): HexColor {
+/** Lightens a color until it is at least as light as `DARKEST_TEXT_BACKGROUND`. */
+export function lightenToBackground(color: HexColor): HexColor {
   let light = color;
-  for (let share = 0.05; luminance(light) < luminance(PALE); share += 0.05)
+  for (let share = 0.05; luminance(light) < luminance(DARKEST_TEXT_BACKGROUND); share += 0.05)
     light = mix(color, '#FFFFFF', share);
   return light;
 }

@@ -8,7 +8,7 @@ import { focusOn, restoreFocus } from './focus_management';
 import { positionMenu } from './menu/menu_position';
 import { screenArea } from './screen_area';
 import { isTextField } from './soft_keyboard';
-import { useUnsaved } from './unsaved';
+import { useUnsaved } from './unsaved_input';
 
 /** Displays the open dialogs. */
 export const DialogHost = observer(() =>
@@ -57,7 +57,7 @@ function DialogLayer({ dialog, covered }: DialogLayerProps) {
           aria-label={dialog.label}
           className={styles.popup}
           data-kind={kind}
-          data-unasked={dialog.isUnasked || undefined}
+          data-unasked={dialog.isUnprompted || undefined}
           onInput={() => setHasInput(true)}
           // Restores the focus, unless closing the dialog has already moved it elsewhere.
           finalFocus={() => {

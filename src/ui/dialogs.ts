@@ -21,7 +21,7 @@ interface DialogOptions<Answer> {
   /** Closes the dialog without an answer when it fires. */
   readonly signal?: AbortSignal;
   /** The dialog opens without a user action, so by default a tap outside doesn't close it. */
-  readonly isUnasked?: boolean;
+  readonly isUnprompted?: boolean;
 }
 
 export interface OpenDialog {
@@ -30,7 +30,7 @@ export interface OpenDialog {
   readonly kind: DialogKind;
   readonly anchor: Point | undefined;
   readonly dismissible: boolean;
-  readonly isUnasked: boolean;
+  readonly isUnprompted: boolean;
   readonly draw: () => ReactNode;
   /** The element that had the focus before. */
   readonly opener: HTMLElement | null;
@@ -65,8 +65,8 @@ class Dialogs {
         label: options.label,
         kind: options.kind ?? 'card',
         anchor: options.anchor,
-        dismissible: options.dismissible ?? !options.isUnasked,
-        isUnasked: options.isUnasked ?? false,
+        dismissible: options.dismissible ?? !options.isUnprompted,
+        isUnprompted: options.isUnprompted ?? false,
         draw: () => options.content(close),
         opener: document.activeElement as HTMLElement | null,
         goBack,

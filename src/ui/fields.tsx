@@ -1,6 +1,6 @@
 import { type ChangeEvent, type ReactNode, useId } from 'react';
 import { direction } from '../i18n/direction';
-import { latinDigits } from '../text/digits';
+import { digitsOnly } from '../text/digits';
 import styles from './fields.module.css';
 
 interface TextFieldProps {
@@ -8,9 +8,9 @@ interface TextFieldProps {
   readonly text: string;
   readonly onChange: (text: string) => void;
   /** The visible lines; more than one makes it a multi-line field. */
-  readonly lines?: number;
+  readonly rows?: number;
   /** The maximum length; shown together with the current length. */
-  readonly longest?: number;
+  readonly maxLength?: number;
   readonly hint?: string;
   readonly isSecret?: boolean;
   /** Opens the phone's number pad, and removes everything but digits. */
@@ -18,10 +18,10 @@ interface TextFieldProps {
   /** What the browser may fill in, such as "email". */
   readonly autoComplete?: string;
   /** Focuses the field when its dialog opens. */
-  readonly isFirst?: boolean;
+  readonly hasInitialFocus?: boolean;
 }
 
-export function TextField({ label, text, onChange, lines = 1, longest, ...rest }: TextFieldProps) {
+export function TextField({ label, text, onChange, rows = 1, maxLength, ...rest }: TextFieldProps) {
   const id = useId();
   // In any other password field, browsers would fill in the user's own password.
   const autoComplete = rest.autoComplete ?? (rest.isSecret ? 'new-password' : 'off');
@@ -29,25 +29,25 @@ export function TextField({ label, text, onChange, lines = 1, longest, ...rest }
   const field = {
     id,
     dir: direction.forField(text),
-    autoFocus: rest.isFirst,
+    autoFocus: rest.hasInitialFocus,
     value: text,
     inputMode: rest.isNumber ? ('numeric' as const) : email,
-    maxLength: longest,
+    maxLength: maxLength,
     placeholder: rest.hint,
     onChange: (event: ChangeEvent<HTMLInputElement | HTMLTextAreaElement>) =>
-      onChange(rest.isNumber ? latinDigits(event.target.value) : event.target.value),
+      onChange(rest.isNumber ? digitsOnly(event.target.value) : event.target.value),
   };
   return (
     <div className={styles.field}>
       <label htmlFor={id}>{label}</label>
-      {lines > 1 ? (
-        <textarea {...field} rows={lines} />
+      {rows > 1 ? (
+        <textarea {...field} rows={rows} />
       ) : (
         <input {...field} autoComplete={autoComplete} type={rest.isSecret ? 'password' : 'text'} />
       )}
-      {longest && (
+      {maxLength && (
         <small className={styles.count}>
-          {text.length}/{longest}
+          {text.length}/{maxLength}
         </small>
       )}
     </div>
@@ -88,7 +88,7 @@ export function SelectField<Value extends string | number>(props: SelectFieldPro
 }
 
 /** A labeled group of tiles, next to each other if there is space. */
-export function Tiles({ label, children }: { label: string; children: ReactNode }) {
+export function ChoiceTiles({ label, children }: { label: string; children: ReactNode }) {
   return (
     <fieldset className={styles.tiles}>
       <legend>{label}</legend>
@@ -106,12 +106,12 @@ interface TileProps {
   readonly group?: string;
   readonly isDisabled?: boolean;
   /** An image next to the label. */
-  readonly mark?: ReactNode;
+  readonly image?: ReactNode;
   readonly onChange: (isOn: boolean) => void;
 }
 
 /** A checkbox or radio button that can be tapped anywhere on its tile. */
-export function Tile({ label, hint, isOn, group, isDisabled, mark, onChange }: TileProps) {
+export function ChoiceTile({ label, hint, isOn, group, isDisabled, image, onChange }: TileProps) {
   return (
     <label className={styles.tile}>
       <input
@@ -124,7 +124,7 @@ export function Tile({ label, hint, isOn, group, isDisabled, mark, onChange }: T
         }}
         type={group ? 'radio' : 'checkbox'}
       />
-      {mark}
+      {image}
       <span>
         {label}
         {hint && <small>{hint}</small>}

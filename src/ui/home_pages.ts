@@ -5,13 +5,13 @@ import { makeAutoObservable } from 'mobx';
 import type { TranslationKey } from '../i18n/translations';
 
 /** The pages of the home screen in display order. */
-export const tabs = [
+export const homeTabs = [
   { name: 'rooms', icon: rooms },
   { name: 'store', icon: store },
   { name: 'dashboard', icon: account },
 ] as const satisfies readonly { name: TranslationKey; icon: string }[];
 
-export type TabName = (typeof tabs)[number]['name'];
+export type TabName = (typeof homeTabs)[number]['name'];
 
 /** The current page of the home screen. */
 class HomePages {
@@ -40,5 +40,5 @@ class HomePages {
 export const homePages = new HomePages();
 
 function indexOf(name: TabName): number {
-  return tabs.findIndex((tab) => tab.name === name);
+  return homeTabs.findIndex((tab) => tab.name === name);
 }

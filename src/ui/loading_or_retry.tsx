@@ -1,24 +1,24 @@
+import { LoadFailure } from './load_failure';
 import { LoadingLines } from './loading';
 import styles from './loading_or_retry.module.css';
-import { NotLoaded } from './not_loaded';
-import { useWasAsked } from './use_auto_retry';
+import { useHasLoadedOnce } from './use_auto_retry';
 
 interface LoadingOrRetryProps {
-  readonly isOnWay: boolean;
+  readonly isLoading: boolean;
   /** The error message if loading fails. */
-  readonly words: string;
+  readonly errorMessage: string;
   readonly onRetry: () => void;
 }
 
 /** Replaces data that is still loading or that failed to load. */
-export function LoadingOrRetry({ isOnWay, words, onRetry }: LoadingOrRetryProps) {
-  const isFirstLoad = !useWasAsked(isOnWay);
+export function LoadingOrRetry({ isLoading, errorMessage, onRetry }: LoadingOrRetryProps) {
+  const isFirstLoad = !useHasLoadedOnce(isLoading);
   return (
-    <div aria-busy={isOnWay} className={isFirstLoad ? styles.waiting : styles.failure}>
+    <div aria-busy={isLoading} className={isFirstLoad ? styles.waiting : styles.failure}>
       {isFirstLoad ? (
         <LoadingLines />
       ) : (
-        <NotLoaded isBusy={isOnWay} onRetry={onRetry} words={words} />
+        <LoadFailure isBusy={isLoading} onRetry={onRetry} errorMessage={errorMessage} />
       )}
     </div>
   );

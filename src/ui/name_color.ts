@@ -1,5 +1,5 @@
 import { rankColor } from '../model/look';
-import { type HexColor, PALE, readableOn } from './colors';
+import { DARKEST_TEXT_BACKGROUND, type HexColor, readableOn } from './colors';
 
 const WHITE = '#FFFFFF';
 /** The names of owners are white with a red glow. On a light background, they are red instead. */
@@ -16,7 +16,7 @@ export function nameColor(rank: number, colorType: string): HexColor {
 function readableColor(color: HexColor): HexColor {
   let readable = readableColors.get(color);
   if (!readable) {
-    readable = readableOn(PALE, color === WHITE ? OWNER_RED : color);
+    readable = readableOn(DARKEST_TEXT_BACKGROUND, color === WHITE ? OWNER_RED : color);
     readableColors.set(color, readable);
   }
   return readable;

@@ -29,7 +29,9 @@ export type RouteName =
   | '/MazeScr';
 
 /** What happens to each open screen when the user signs out. */
-export const AT_SIGN_OUT: Readonly<Record<RouteName, 'stays' | 'loses its dialogs' | 'closes'>> = {
+export const SIGN_OUT_EFFECTS: Readonly<
+  Record<RouteName, 'stays' | 'loses its dialogs' | 'closes'>
+> = {
   '/SplashScr': 'stays',
   '/HomeScr': 'stays',
   '/LayoutScr': 'stays',

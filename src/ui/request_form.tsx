@@ -11,14 +11,14 @@ import { WrittenText } from './written_text';
  * The error message for the user. A function if it can change while the form is open; it returns ""
  * once the problem is solved.
  */
-export type Trouble = string | (() => string);
+export type FormError = string | (() => string);
 
-const messageOf = (error: Trouble) => (typeof error === 'string' ? error : error());
+const messageOf = (error: FormError) => (typeof error === 'string' ? error : error());
 
 interface RequestAction {
   readonly label: string;
   /** Resolves with undefined on success. */
-  readonly send: () => Promise<Trouble | undefined>;
+  readonly send: () => Promise<FormError | undefined>;
   readonly disabled?: boolean;
 }
 
@@ -39,7 +39,7 @@ interface RequestFormProps {
  */
 export const RequestForm = observer((props: RequestFormProps) => {
   const { title, icon, children, actions, onClose } = props;
-  const [formError, setFormError] = useState<Trouble>('');
+  const [formError, setFormError] = useState<FormError>('');
   const [pressedLabel, setPressedLabel] = useState('');
   const form = useRef<HTMLFormElement>(null);
   const isSending = pendingTasks.has(form);

@@ -19,7 +19,7 @@ export async function offerRestart(
 ): Promise<void> {
   openPrompt ??= showDialog({
     label: title,
-    isUnasked: true,
+    isUnprompted: true,
     content: (close) => (
       <NoticeCard
         actions={[

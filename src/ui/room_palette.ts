@@ -1,6 +1,6 @@
 import { computed } from 'mobx';
 import { model } from '../model/model';
-import { type HexColor, mix, pale, readableTextOn, withOpacity } from './colors';
+import { type HexColor, lightenToBackground, mix, readableTextOn, withOpacity } from './colors';
 
 const WHITE = '#FFFFFF';
 const BLACK = '#000000';
@@ -21,7 +21,7 @@ export interface RoomPalette {
   readonly secondDeep: HexColor;
   readonly secondMuted: HexColor;
   /** Sky blue with a touch of `primary`; not related to `second`. */
-  readonly secondary: HexColor;
+  readonly skyTint: HexColor;
 }
 
 /** Computed once for all components that use it. */
@@ -42,12 +42,12 @@ export function paletteOf(primary: HexColor, second: HexColor): RoomPalette {
     primaryTint: mix(primary, WHITE, 0.84),
     primaryWash: mix(primary, WHITE, 0.95),
     secondWash: mix(second, WHITE, 0.9),
-    primaryHighlight: pale(mix(primary, WHITE, 0.88)),
+    primaryHighlight: lightenToBackground(mix(primary, WHITE, 0.88)),
     secondTint: mix(second, WHITE, 0.58),
     primaryGlow: withOpacity(primary, 0.18),
     onPrimary: readableTextOn(primary),
     secondDeep,
     secondMuted: mix(secondDeep, WHITE, 0.42),
-    secondary: mix(SKY, primary, 0.28),
+    skyTint: mix(SKY, primary, 0.28),
   };
 }

@@ -2,10 +2,11 @@ import { createContext, useContext, useEffect } from 'react';
 import { model } from '../model/model';
 
 /** Whether no other screen covers this one. */
-export const OnTop = createContext(true);
+export const TopScreenContext = createContext(true);
 
 /** Whether the user can see the screen: nothing covers it, and the app is in the foreground. */
-export const useIsScreenVisible = (): boolean => useContext(OnTop) && model.isAppInForeground;
+export const useIsScreenVisible = (): boolean =>
+  useContext(TopScreenContext) && model.isAppInForeground;
 
 /**
  * Calls `read` whenever the screen becomes visible, because its data may have changed on another

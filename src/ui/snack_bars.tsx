@@ -7,7 +7,7 @@ import { BelowScreens } from './below_screens';
 import { Icon } from './icon';
 import { pendingTasks } from './pending_tasks';
 import styles from './snack_bars.module.css';
-import { afterTap } from './tapping';
+import { afterTap } from './tap_tracking';
 import { WrittenText } from './written_text';
 
 /** Limits how much of the screen repeated warnings can cover. */

@@ -1,4 +1,4 @@
-import { afterTap } from './tapping';
+import { afterTap } from './tap_tracking';
 
 /** How long after a letter the user still counts as typing. */
 const TYPING_PAUSE_MS = 3000;

@@ -1,10 +1,10 @@
 import { isKey, tr } from '../i18n/translations';
-import { AdaptiveImage, EmptyBox, type PictureBox } from './adaptive_image';
+import { AdaptiveImage, type ImageBox, ImagePlaceholder } from './adaptive_image';
 
 /** Badge images by tier; their numbers are in a different order. */
 const BADGES = [undefined, 'tpr0', 'tpr1', 'tpr5', 'tpr2', 'tpr3', 'tpr4', 'tpr6'];
 
-interface TierBadgeProps extends PictureBox {
+interface TierBadgeProps extends ImageBox {
   /** From 1 to 7; other numbers have no badge. */
   readonly tier: number;
 }
@@ -12,7 +12,7 @@ interface TierBadgeProps extends PictureBox {
 /** The badge of an account's tier, or an empty space of the same size. */
 export function TierBadge({ tier, width, height }: TierBadgeProps) {
   const badge = tierBadge(tier);
-  const empty = <EmptyBox height={height} width={width} />;
+  const empty = <ImagePlaceholder height={height} width={width} />;
   if (!badge) return empty;
   return (
     <AdaptiveImage

@@ -41,7 +41,7 @@ export function useAutoRetry(isMissing: boolean, load: () => unknown): void {
  * Whether the first request has succeeded or failed. Stays true during later retries, so that the
  * page doesn't keep changing.
  */
-export function useWasAsked(isLoading: boolean): boolean {
+export function useHasLoadedOnce(isLoading: boolean): boolean {
   const [hasLoadedOnce, setHasLoadedOnce] = useState(false);
   useEffect(() => (isLoading ? () => setHasLoadedOnce(true) : undefined), [isLoading]);
   return hasLoadedOnce || !isLoading;

@@ -7,13 +7,13 @@ import styles from './written_text.module.css';
 export function WrittenText({ text }: { readonly text: string }) {
   return text.split('\n').map((line, row) => (
     <span className={styles.line} {...dirAndLang(line)} key={row}>
-      {withNames(line)}
+      {isolateNames(line)}
     </span>
   ));
 }
 
 /** Renders a sentence in which names are marked by `bidiIsolate`, each in its own language. */
-export function withNames(text: string) {
+export function isolateNames(text: string) {
   return text
     .split(/(?<=\u2068)([^\u2068\u2069]+)(?=\u2069)/)
     .map((piece, index) =>

@@ -1,10 +1,10 @@
 import { Push } from '../../service/protocol/push';
 import { roomAuthority } from '../../service/rooms/rights';
 import { logVisits } from './people';
-import { inRoom, type Phone, withApp } from './phone_in_room';
-import { besidePlain, plainPage } from './plain_page';
+import { type Phone, withApp, withPhoneInRoom } from './phone_in_room';
+import { compareToPlainPage, measurePlainPage } from './plain_page';
 import { slowDown } from './slow_down';
-import { answerTime } from './typing';
+import { measureTypingDelay } from './typing';
 
 const VISITS = 10_000;
 const QUERIES = ['visitor 17', '127.0', 'nobody'];
@@ -12,7 +12,7 @@ const QUERIES = ['visitor 17', '127.0', 'nobody'];
 /** Measures typing into the search of a long entry log on a slow phone. */
 export async function run(): Promise<void> {
   await withApp(async (browser, appDirectory) => {
-    console.log(await inRoom(browser, appDirectory, measure));
+    console.log(await withPhoneInRoom(browser, appDirectory, measure));
   });
 }
 
@@ -32,11 +32,11 @@ async function measure({ page, room }: Phone): Promise<string> {
   await entries.first().waitFor();
   const rendered = await entries.count();
   await slowDown(page);
-  const milliseconds = await answerTime(page, QUERIES);
-  const plain = await plainPage(page);
+  const milliseconds = await measureTypingDelay(page, QUERIES);
+  const plain = await measurePlainPage(page);
   return (
     `${VISITS} entries in the log, ${rendered} of them rendered: a letter shows within ` +
-    `${besidePlain(milliseconds, plain)} at the 80th percentile (at most 5); ` +
+    `${compareToPlainPage(milliseconds, plain)} at the 80th percentile (at most 5); ` +
     'what it finds may follow in a later frame'
   );
 }

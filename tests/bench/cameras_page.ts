@@ -27,7 +27,7 @@ globalThis.watchCameras = async (count) => {
       onUnreachable(nameId) {
         throw new Error(`No way to ${nameId}`);
       },
-      onClosedThere() {},
+      onClosedRemotely() {},
     });
     phones.set(own, media);
     return media;

@@ -1,12 +1,12 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { crowd } from '../../service/example/crowd';
 import type { Room } from '../../service/rooms/room';
+import { LineDelays } from './line_delays';
 import { median } from './median';
-import { writerIn } from './people';
-import { inRoom, type Phone, ROOM, withApp } from './phone_in_room';
+import { addWriter } from './people';
+import { type Phone, ROOM, withApp, withPhoneInRoom } from './phone_in_room';
 import { openPlainChat } from './plain_chat';
-import { besidePlain, plainPage } from './plain_page';
-import { SeenLines } from './seen_lines';
+import { compareToPlainPage, measurePlainPage } from './plain_page';
 import { slowDown, slowDownTo } from './slow_down';
 
 const LIVELY_ROUNDS = 5;
@@ -22,8 +22,8 @@ const BUSY_PHONE_MS = 35;
 /** Measures a slow phone in a room where many people write at the same time. */
 export async function run(): Promise<void> {
   await withApp(async (browser, appDirectory) => {
-    console.log(await inRoom(browser, appDirectory, measureCrowd));
-    console.log(await inRoom(browser, appDirectory, measureLively));
+    console.log(await withPhoneInRoom(browser, appDirectory, measureCrowd));
+    console.log(await withPhoneInRoom(browser, appDirectory, measureLively));
   });
 }
 
@@ -34,10 +34,10 @@ async function measureCrowd({ page, service, room }: Phone): Promise<string> {
     members: 1000,
     chatPerSecond: 50,
     joinLeavePerSecond: 20,
-    reword: SeenLines.stamp,
+    reword: LineDelays.stamp,
   });
   await sleep(3000);
-  const lines = await SeenLines.watch(page, createWriter(room));
+  const lines = await LineDelays.watch(page, createWriter(room));
   await slowDown(page);
   await page.getByRole('textbox').tap();
   const durations = await page.evaluateHandle(watchLetters, FRAME_MS);
@@ -57,7 +57,7 @@ async function measureCrowd({ page, service, room }: Phone): Promise<string> {
     await typeLetters();
     const slowest = await durations.evaluate((all) => all.splice(0).sort((a, b) => b - a));
     letter = Math.min(letter, slowest[LETTERS / 20 - 1] ?? FRAME_MS);
-    plain = Math.min(plain, await plainPage(page));
+    plain = Math.min(plain, await measurePlainPage(page));
   }
   await lines.takeDelays();
   const shares: number[] = [];
@@ -69,7 +69,7 @@ async function measureCrowd({ page, service, room }: Phone): Promise<string> {
   }
   people.stop();
   return (
-    `a typed letter in a crowd of 1000 with 50 messages a second: ${besidePlain(letter, plain)} at the 95th percentile ` +
+    `a typed letter in a crowd of 1000 with 50 messages a second: ${compareToPlainPage(letter, plain)} at the 95th percentile ` +
     `(at most 15); on a phone at full CPU load, ${median(shares)} % of the lines are seen ` +
     `within a second (100 %) in the usual round of ${shares.join(', ')}`
   );
@@ -89,8 +89,8 @@ async function measureLively({ page, room }: Phone): Promise<string> {
   const plain = await openPlainChat(page.context().browser()!);
   await slowDown(plain.page);
   await slowDown(page);
-  const plainLines = await SeenLines.watch(plain.page, plain.say);
-  const lines = await SeenLines.watch(page, createWriter(room));
+  const plainLines = await LineDelays.watch(plain.page, plain.say);
+  const lines = await LineDelays.watch(page, createWriter(room));
   await write(lines, 20, 100);
   const rounds: { readonly app: Delays; readonly plain: Delays }[] = [];
   for (let round = 0; round < LIVELY_ROUNDS; round++) {
@@ -115,7 +115,7 @@ async function measureLively({ page, room }: Phone): Promise<string> {
 
 type Delays = readonly number[];
 
-async function write(lines: SeenLines, count: number, pause: number): Promise<Delays> {
+async function write(lines: LineDelays, count: number, pause: number): Promise<Delays> {
   for (let i = 0; i < count; i++) {
     lines.write();
     await sleep(pause);
@@ -125,6 +125,6 @@ async function write(lines: SeenLines, count: number, pause: number): Promise<De
 }
 
 function createWriter(room: Room): (text: string) => void {
-  const writer = writerIn(room);
+  const writer = addWriter(room);
   return (text) => room.chat.say(writer, { text });
 }

@@ -3,8 +3,8 @@ import type { AddressInfo } from 'node:net';
 import type { Page } from '@playwright/test';
 import { startGateway } from '../../gateway/server';
 import { withApp } from './phone_in_room';
-import { besidePlain, plainPage } from './plain_page';
-import { answerTime } from './typing';
+import { compareToPlainPage, measurePlainPage } from './plain_page';
+import { measureTypingDelay } from './typing';
 
 const ROOMS = 3000;
 const FRAME_MS = 1000 / 60;
@@ -23,14 +23,14 @@ export async function run(): Promise<void> {
     await page.getByRole('button', { name: /^All/ }).click();
     await page.getByRole('article').first().waitFor();
 
-    const latency = await answerTime(page, QUERIES);
-    const plain = await plainPage(page);
+    const latency = await measureTypingDelay(page, QUERIES);
+    const plain = await measurePlainPage(page);
     const scrolls = [];
     for (let round = 0; round < ROUNDS; round++) scrolls.push(await scroll(page));
     const { frames, dropped } = scrolls.sort((a, b) => a.dropped - b.dropped)[0]!;
     console.log(
       `${ROOMS} rooms: a letter is answered within ` +
-        `${besidePlain(latency, plain)} at the 80th percentile (at most 5); ` +
+        `${compareToPlainPage(latency, plain)} at the 80th percentile (at most 5); ` +
         `${dropped} of ${frames} frames dropped while scrolling (at most 0)`,
     );
     await page.close();

@@ -5,7 +5,7 @@ import { startService } from '../../service/service';
 import { TestClient } from '../../service/test_client';
 import { enterRoom, openHome, tr } from '../browser/app';
 import { openPhone, ROOM, withApp } from './phone_in_room';
-import { besidePlain, plainPage } from './plain_page';
+import { compareToPlainPage, measurePlainPage } from './plain_page';
 import { slowDown } from './slow_down';
 import { taskSeconds } from './slow_phone';
 
@@ -75,11 +75,11 @@ async function measureGame(browser: Browser, baseURL: string): Promise<void> {
   for (let round = 0; round < ROUNDS; round++) rounds.push(await countFrames(browser, phones[0]));
   const { drawn, dropped } = rounds.sort((a, b) => a.dropped - b.dropped)[0]!;
 
-  const plain = await plainPage(phones[0]);
+  const plain = await measurePlainPage(phones[0]);
   times.sort((a, b) => a - b);
   console.log(
     `Ludo: a move is on the other phone's screen after ${times[MOVES >> 1]} ms, at the latest ` +
-      `${besidePlain(times.at(-1)!, plain)} (at most 60); on a slow phone ${dropped} of ${drawn + dropped} frames ` +
+      `${compareToPlainPage(times.at(-1)!, plain)} (at most 60); on a slow phone ${dropped} of ${drawn + dropped} frames ` +
       `are dropped while tokens move (at most 0), and a board on which nothing moves costs ` +
       `${(idle * 100).toFixed(2)} % of a core (about 0)`,
   );
@@ -153,7 +153,7 @@ async function measureChat(): Promise<void> {
       const text = `line ${line}`;
       const start = performance.now();
       room.chat.say(room.find(writer.nameId), { text });
-      await reader.push('CHAT_MSG', (data) => data.text === text);
+      await reader.nextPush('CHAT_MSG', (data) => data.text === text);
       times.push(performance.now() - start);
       await sleep(30);
     }

@@ -1,6 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import { writerIn } from './people';
-import { inRoom, type Phone, withApp } from './phone_in_room';
+import { addWriter } from './people';
+import { type Phone, withApp, withPhoneInRoom } from './phone_in_room';
 import { slowDown } from './slow_down';
 
 const LINES = 500;
@@ -20,7 +20,7 @@ const sticker = (i: number) => ({
 export async function run(): Promise<void> {
   await withApp(async (browser, appDirectory) => {
     const measure = (content: (i: number) => { text: string }) =>
-      inRoom(browser, appDirectory, (phone) => scroll(phone, content));
+      withPhoneInRoom(browser, appDirectory, (phone) => scroll(phone, content));
     const texts: number[] = [];
     const media: number[] = [];
     // Alternates between both and uses the best of each, since other load on the machine varies.
@@ -41,7 +41,7 @@ async function scroll(
   { page, room }: Phone,
   content: (i: number) => { text: string },
 ): Promise<number> {
-  const writer = writerIn(room);
+  const writer = addWriter(room);
   for (let i = 0; i < LINES; i++) room.chat.say(writer, content(i));
   room.chat.say(writer, { text: 'النهاية' });
   await page.getByText('النهاية').waitFor();

@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { crowd } from '../../service/example/crowd';
-import { inRoom, type Phone, ROOM, withApp } from './phone_in_room';
-import { besidePlain, plainPage } from './plain_page';
+import { type Phone, ROOM, withApp, withPhoneInRoom } from './phone_in_room';
+import { compareToPlainPage, measurePlainPage } from './plain_page';
 import { slowDown } from './slow_down';
 
 const MEMBERS = 1000;
@@ -10,7 +10,7 @@ const ROUNDS = 15;
 /** Measures how soon a slow phone opens the menu of a member in a large room. */
 export async function run(): Promise<void> {
   await withApp(async (browser, appDirectory) => {
-    console.log(await inRoom(browser, appDirectory, measure));
+    console.log(await withPhoneInRoom(browser, appDirectory, measure));
   });
 }
 
@@ -43,6 +43,6 @@ async function measure({ page, service }: Phone): Promise<string> {
     await sleep(300);
   }
   people.stop();
-  const plain = await plainPage(page);
-  return `${MEMBERS} members: a menu is there ${besidePlain(fastest, plain)} after the tap (at most 30)`;
+  const plain = await measurePlainPage(page);
+  return `${MEMBERS} members: a menu is there ${compareToPlainPage(fastest, plain)} after the tap (at most 30)`;
 }

@@ -4,7 +4,7 @@ import type { Room } from '../../service/rooms/room';
 import { FIRST_SIMULATED_ID } from '../../service/state/names';
 
 /** Adds a member to the room who can write in its chat. */
-export function writerIn(room: Room): Member {
+export function addWriter(room: Room): Member {
   const writer = new Member({
     nameId: FIRST_SIMULATED_ID,
     nickname: 'ليلى',

@@ -57,7 +57,7 @@ export interface Phone {
 }
 
 /** Starts a service, and opens one phone in an empty room there. */
-export async function inRoom<Result>(
+export async function withPhoneInRoom<Result>(
   browser: Browser,
   appDirectory: string,
   measure: (phone: Phone) => Promise<Result>,

@@ -10,7 +10,7 @@ const DRAWINGS = 10;
  * in milliseconds that the browser takes to draw a plain page with as much content as one of the app. Time in
  * which other programs used the CPU doesn't count.
  */
-export async function plainPage(app: Page): Promise<number> {
+export async function measurePlainPage(app: Page): Promise<number> {
   const page = await app.context().browser()!.newPage();
   await page.setContent(`
     <style>
@@ -45,6 +45,6 @@ async function draw(drawings: number): Promise<void> {
 }
 
 /** Formats a time, and how many times as long it is as that of the plain page. */
-export function besidePlain(milliseconds: number, plain: number): string {
+export function compareToPlainPage(milliseconds: number, plain: number): string {
   return `${milliseconds.toFixed(1)} ms, ${(milliseconds / plain).toFixed(1)} x a plain page`;
 }

@@ -1,7 +1,7 @@
 import type { AddressInfo } from 'node:net';
 import type { Browser } from '@playwright/test';
 import { WebSocketServer } from 'ws';
-import { SPEECH } from '../../src/platform/web/speech_context';
+import { SPEECH_CONTEXT_OPTIONS } from '../../src/platform/web/speech_context';
 import { openPhone } from './phone_in_room';
 
 /** Collects 60 ms of microphone audio for each packet, and plays the packets that come back. */
@@ -35,7 +35,7 @@ export async function openPlainVoice(browser: Browser, url: string): Promise<() 
   await page.route('/', (route) => route.fulfill({ contentType: 'text/html', body: '<meter>' }));
   await page.goto('/');
   const { port } = server.address() as AddressInfo;
-  await page.evaluate(sendMicrophone, [WORKLET, port, SPEECH] as const);
+  await page.evaluate(sendMicrophone, [WORKLET, port, SPEECH_CONTEXT_OPTIONS] as const);
   return () => server.close();
 }
 

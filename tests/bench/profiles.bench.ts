@@ -1,9 +1,9 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { Member } from '../../service/rooms/member';
 import { roomAuthority } from '../../service/rooms/rights';
-import { inRoom, type Phone, withApp } from './phone_in_room';
-import { besidePlain, plainPage } from './plain_page';
-import { scrollWork, withSlowNetwork } from './slow_phone';
+import { type Phone, withApp, withPhoneInRoom } from './phone_in_room';
+import { compareToPlainPage, measurePlainPage } from './plain_page';
+import { measureScrollWork, withSlowNetwork } from './slow_phone';
 
 const NAME_ID = 102;
 const MOMENTS = 500;
@@ -11,7 +11,7 @@ const MOMENTS = 500;
 /** Measures how soon a profile opens on a slow network, and the work of scrolling a long one. */
 export async function run(): Promise<void> {
   await withApp(async (browser, appDirectory) => {
-    console.log(await inRoom(browser, appDirectory, measure));
+    console.log(await withPhoneInRoom(browser, appDirectory, measure));
   });
 }
 
@@ -39,11 +39,11 @@ async function measure({ page, devtools, service, room }: Phone): Promise<string
   await page.getByRole('tab', { name: 'Moments' }).tap();
   await page.getByText(`اللحظة ${MOMENTS}:`).first().waitFor();
   await sleep(1000);
-  const work = await scrollWork(devtools, page.getByText(`اللحظة ${MOMENTS}:`).first());
-  const plain = await plainPage(page);
+  const work = await measureScrollWork(devtools, page.getByText(`اللحظة ${MOMENTS}:`).first());
+  const plain = await measurePlainPage(page);
   return (
     `profile on Slow 4G readable after ${readable.toFixed(0)} ms (at most 1000); ` +
-    `${MOMENTS} moments take ${besidePlain(work, plain)} of work for each frame of a scroll (at most 2)`
+    `${MOMENTS} moments take ${compareToPlainPage(work, plain)} of work for each frame of a scroll (at most 2)`
   );
 }
 

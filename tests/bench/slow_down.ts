@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { median } from './median';
-import { plainPage } from './plain_page';
+import { measurePlainPage } from './plain_page';
 
 /** How many times slower a cheap phone is than this machine. */
 const CHEAP_PHONE_FACTOR = 4;
@@ -26,7 +26,7 @@ export async function slowDown(page: Page, times = CHEAP_PHONE_FACTOR): Promise<
  */
 export async function slowDownTo(page: Page, milliseconds: number): Promise<void> {
   const plainTimes: number[] = [];
-  for (let count = 0; count < PLAIN_PAGES; count++) plainTimes.push(await plainPage(page));
+  for (let count = 0; count < PLAIN_PAGES; count++) plainTimes.push(await measurePlainPage(page));
   await slowDown(page, milliseconds / median(plainTimes));
 }
 

@@ -28,7 +28,7 @@ export async function withSlowNetwork<Result>(
 }
 
 /** The CPU time for each frame in milliseconds, while the list that contains the item is scrolled. */
-export async function scrollWork(devtools: CDPSession, item: Locator): Promise<number> {
+export async function measureScrollWork(devtools: CDPSession, item: Locator): Promise<number> {
   const list = await item.evaluateHandle((element) => {
     let parent = element.parentElement!;
     while (!/auto|scroll/.test(getComputedStyle(parent).overflowY)) parent = parent.parentElement!;

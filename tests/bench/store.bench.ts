@@ -5,8 +5,8 @@ import type { Product } from '../../service/state/store';
 import { accountNumber, tr } from '../browser/app';
 import { logVisits } from './people';
 import { PHONE, withApp } from './phone_in_room';
-import { besidePlain, plainPage } from './plain_page';
-import { scrollWork, withSlowNetwork } from './slow_phone';
+import { compareToPlainPage, measurePlainPage } from './plain_page';
+import { measureScrollWork, withSlowNetwork } from './slow_phone';
 
 const NAMES = 300;
 const VISITS = 1000;
@@ -70,24 +70,27 @@ async function measure(browser: Browser, address: string): Promise<string> {
   const times = await withSlowNetwork(devtools, () => openEverything(page));
 
   await openOwned(page, 'Names');
-  const names = await scrollWork(devtools, page.getByRole('article').last());
+  const names = await measureScrollWork(devtools, page.getByRole('article').last());
   await page.goBack();
   await page.getByRole('tab', { name: 'Rooms' }).click();
   await page.getByRole('listitem').getByRole('button', { name: 'Manage' }).first().click();
   await page.getByRole('tab', { name: 'Login log' }).click();
-  const visits = await scrollWork(devtools, page.getByText(`Visitor ${VISITS}`));
+  const visits = await measureScrollWork(devtools, page.getByText(`Visitor ${VISITS}`));
   await page.goBack();
   await openHome(page, 'Store');
   await page.getByRole('tab', { name: 'Premium entrance' }).click();
-  const effects = await scrollWork(devtools, page.getByRole('heading', { name: 'Entrance 1' }));
-  const plain = await plainPage(page);
+  const effects = await measureScrollWork(
+    devtools,
+    page.getByRole('heading', { name: 'Entrance 1' }),
+  );
+  const plain = await measurePlainPage(page);
   await context.close();
 
   const opened = Object.entries(times).map(([name, ms]) => `${name} ${ms.toFixed(0)}`);
   return (
     `kept pages open on Slow 4G within milliseconds: ${opened.join(', ')} (at most 1000); ` +
-    `work for each frame of a scroll: ${NAMES} names ${besidePlain(names, plain)}, ` +
-    `${VISITS} visits ${besidePlain(visits, plain)}, ${EFFECTS} effects ${besidePlain(effects, plain)} (at most 2)`
+    `work for each frame of a scroll: ${NAMES} names ${compareToPlainPage(names, plain)}, ` +
+    `${VISITS} visits ${compareToPlainPage(visits, plain)}, ${EFFECTS} effects ${compareToPlainPage(effects, plain)} (at most 2)`
   );
 }
 

@@ -1,9 +1,9 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { CDPSession, Page } from '@playwright/test';
 import { median } from './median';
-import { writerIn } from './people';
-import { inRoom, type Phone, withApp } from './phone_in_room';
-import { besidePlain, plainPage } from './plain_page';
+import { addWriter } from './people';
+import { type Phone, withApp, withPhoneInRoom } from './phone_in_room';
+import { compareToPlainPage, measurePlainPage } from './plain_page';
 import { slowDown } from './slow_down';
 
 const LINES = [100, 10_000] as const;
@@ -13,7 +13,7 @@ const ROUNDS = 15;
 export async function run(): Promise<void> {
   await withApp(async (browser, appDirectory) => {
     const measure = (lines: number) =>
-      inRoom(browser, appDirectory, (phone) => measureTimeline(phone, lines));
+      withPhoneInRoom(browser, appDirectory, (phone) => measureTimeline(phone, lines));
     const short: Awaited<ReturnType<typeof measure>>[] = [];
     const long: typeof short = [];
     // Alternates between both and uses the best of each, since other load on the machine varies.
@@ -27,18 +27,20 @@ export async function run(): Promise<void> {
       const [few, many] = [best(short, metric), best(long, metric)];
       return `${metric} ${many.toFixed(1)} ms, ${(many / few).toFixed(2)} x`;
     });
-    const plain = await inRoom(browser, appDirectory, ({ page }) => plainPage(page));
+    const plain = await withPhoneInRoom(browser, appDirectory, ({ page }) =>
+      measurePlainPage(page),
+    );
     const bytes = (best(long, 'heap') - best(short, 'heap')) / (LINES[1] - LINES[0]);
     console.log(
       `timeline of ${LINES[1]} lines against ${LINES[0]} (at most 1.3 x): ${times.join('; ')}; ` +
-        `it opens in ${besidePlain(best(long, 'opening'), plain)} (at most 30); ` +
+        `it opens in ${compareToPlainPage(best(long, 'opening'), plain)} (at most 30); ` +
         `${bytes.toFixed(0)} bytes a line; ${best(long, 'nodes')} nodes against ${best(short, 'nodes')}`,
     );
   });
 }
 
 async function measureTimeline({ page, devtools, room }: Phone, lines: number) {
-  const writer = writerIn(room);
+  const writer = addWriter(room);
   let written = 0;
   const write = () => {
     written += 1;

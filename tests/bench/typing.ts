@@ -7,7 +7,7 @@ const ROUNDS = 3;
  * Types the queries into the search. Returns the 80th percentile of the milliseconds that a letter takes: for
  * its event, and for the frame after it.
  */
-export async function answerTime(page: Page, queries: readonly string[]): Promise<number> {
+export async function measureTypingDelay(page: Page, queries: readonly string[]): Promise<number> {
   const field = page.getByRole('searchbox');
   // Each round starts by clearing the field, also the first one, since the rounds are compared letter by letter.
   await field.fill('-');

@@ -1,8 +1,8 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from '@playwright/test';
 import { crowd } from '../../service/example/crowd';
-import { inRoom, type Phone, ROOM, withApp } from './phone_in_room';
-import { besidePlain, plainPage } from './plain_page';
+import { type Phone, ROOM, withApp, withPhoneInRoom } from './phone_in_room';
+import { compareToPlainPage, measurePlainPage } from './plain_page';
 import { slowDown } from './slow_down';
 
 const MEMBERS = 2000;
@@ -13,7 +13,7 @@ const MEASURED_MS = 5000;
 /** Measures the member list of a large room on a slow phone. */
 export async function run(): Promise<void> {
   await withApp(async (browser, appDirectory) => {
-    console.log(await inRoom(browser, appDirectory, measure));
+    console.log(await withPhoneInRoom(browser, appDirectory, measure));
   });
 }
 
@@ -31,7 +31,7 @@ async function measure({ page, service }: Phone): Promise<string> {
     await sleep(500);
   }
   quiet.stop();
-  const plain = await plainPage(page);
+  const plain = await measurePlainPage(page);
 
   const lively = crowd(service, { ...people, joinLeavePerSecond: JOINS_AND_LEAVES });
   await sleep(3000);
@@ -41,7 +41,7 @@ async function measure({ page, service }: Phone): Promise<string> {
   const open = await droppedFrames(page);
   lively.stop();
   return (
-    `${MEMBERS} members: the list begins to slide ${besidePlain(fastest, plain)} after the tap (at most 15); ` +
+    `${MEMBERS} members: the list begins to slide ${compareToPlainPage(fastest, plain)} after the tap (at most 15); ` +
     `with ${JOINS_AND_LEAVES} coming and going a second, ${open.toFixed(0)} % of the frames are ` +
     `dropped with the list open, ${closed.toFixed(0)} % without`
   );

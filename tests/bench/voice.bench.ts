@@ -5,8 +5,8 @@ import playwright from '../../playwright.config';
 import { startService } from '../../service/service';
 import type { VoiceRelay } from '../../service/voice/voice_relay';
 import { enterRoom, openHome } from '../browser/app';
-import { PeerNetwork } from '../browser/links';
-import { listen, writeTone } from '../browser/sound';
+import { PeerNetwork } from '../browser/peer_network';
+import { recordSound, writeTone } from '../browser/sound';
 import { median } from './median';
 import { openPhone } from './phone_in_room';
 import { openPlainVoice } from './plain_voice';
@@ -29,7 +29,7 @@ export async function run(): Promise<void> {
   const browsers = await Promise.all([launch(tones), launch(await writeTone(HUM)), launch(tones)]);
   const speaker = await enter(browsers[0], gateway.url, 'Omar');
   const listener = await enter(browsers[1], gateway.url, 'Mona');
-  const links = await Promise.all([speaker, listener].map((phone) => PeerNetwork.of(phone)));
+  const links = await Promise.all([speaker, listener].map((phone) => PeerNetwork.forPhone(phone)));
   // First without links between the phones, so that all speech takes the slower way over the relay.
   for (const link of links) await link.cut();
   losePackets(service.state.voice);
@@ -50,7 +50,7 @@ export async function run(): Promise<void> {
       `${((speaking! + listening!) / plain!).toFixed(2)} x a plain page that does both (at most 2.25)`,
   );
 
-  for (const link of links) await link.mend();
+  for (const link of links) await link.restore();
   await listener.waitForFunction((tone) => soundingFrom(tone) === 'link', TONE, {
     timeout: 120_000,
   });
@@ -112,7 +112,7 @@ function launch(sound: string): Promise<Browser> {
 
 async function enter(browser: Browser, url: string, nickname: string): Promise<Page> {
   const page = await openPhone(browser, url, ['microphone']);
-  await page.addInitScript(listen);
+  await page.addInitScript(recordSound);
   await openHome(page, 'English');
   await enterRoom(page, 'Poetry Night', nickname);
   return page;

@@ -194,7 +194,7 @@ test('the unlock dialog closes when the session has ended, and all tabs are sign
   const replyAllowed = new Promise<void>((resolve) => {
     sendReply = resolve;
   });
-  service.replies.interfere = async (request) => {
+  service.replies.intercept = async (request) => {
     if (request.endsWith('/me')) await replyAllowed;
     return undefined;
   };
@@ -244,7 +244,7 @@ test('a reply with names that arrives after a cancel opens nothing', async ({ pa
   const login = await openLogin(page, 'Damascus Café', 'Falcon');
   await login.getByRole('button', { name: 'Registered' }).click();
   const pendingRequests: (() => void)[] = [];
-  service.replies.interfere = async (request) => {
+  service.replies.intercept = async (request) => {
     if (request.includes('/names'))
       await new Promise<void>((resolve) => pendingRequests.push(resolve));
     return undefined;

@@ -121,7 +121,7 @@ test('a new admin has exactly the rights that the owner has selected', async ({
   const menu = huda.getByRole('dialog', { name: 'Noise' });
   await expect(menu.getByRole('button', { name: /^(Stop|Ban)/ })).toHaveCount(0);
   await menu.getByRole('button', { name: 'Kick out' }).tap();
-  expect((await noise.push('ROOM_LEAVE')).data.reason).toBe('kicked');
+  expect((await noise.nextPush('ROOM_LEAVE')).data.reason).toBe('kicked');
 });
 
 test('changing an admin’s rank from outside the room removes rights only if the new rank lacks them', async ({
@@ -178,7 +178,7 @@ test('a banned user can return only after the owner has lifted the ban', async (
   await openPanel(page, 'Login log');
   await page.getByRole('button', { name: /Trouble/ }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Ban device' }).tap();
-  await trouble.push('ROOM_LEAVE');
+  await trouble.nextPush('ROOM_LEAVE');
   await expect(enter()).rejects.toThrow('BANNED');
 
   await page.getByRole('tab', { name: 'Bans' }).click();
@@ -198,7 +198,7 @@ test('a banned user can return only after the owner has lifted the ban', async (
   await unban();
   await expect(page.getByText(/The unban request for .Trouble. was sent/)).toBeVisible();
   await expect(page.getByText('No banned users')).toBeVisible();
-  await (await enter()).end();
+  await (await enter()).disconnect();
 });
 
 test('a user who is kicked while the room settings are open is notified, and all dialogs close', async ({
@@ -213,7 +213,7 @@ test('a user who is kicked while the room settings are open is notified, and all
   room.remove(memberOf(service, ROOM_NUMBER, 'سلطان')!, 'kicked');
   await expect(page.getByRole('button', { name: 'Leave', exact: true })).toBeVisible();
   await expect(page.getByRole('dialog')).toHaveCount(0);
-  await visitor.end();
+  await visitor.disconnect();
 });
 
 test('an owner applies a server-wide block to a user, and lifts it again', async ({
@@ -230,7 +230,7 @@ test('an owner applies a server-wide block to a user, and lifts it again', async
   await form.getByRole('button', { name: 'Ban' }).tap();
   await expect(page.getByText('Ban applied')).toBeVisible();
   await expect(enter(ROOM_NUMBER)).rejects.toThrow('BANNED');
-  await (await enter('1003')).end();
+  await (await enter('1003')).disconnect();
 
   await page.getByRole('button', { name: 'Menu' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Room settings' }).click();
@@ -240,7 +240,7 @@ test('an owner applies a server-wide block to a user, and lifts it again', async
   await card.click();
   await page.getByRole('dialog').getByRole('button', { name: 'Unban' }).tap();
   await expect(page.getByText('No banned users')).toBeVisible();
-  await (await enter(ROOM_NUMBER)).end();
+  await (await enter(ROOM_NUMBER)).disconnect();
 });
 
 test('two administrators see each other’s changes', async ({ page, browser, baseURL, service }) => {
@@ -263,7 +263,7 @@ test('two administrators see each other’s changes', async ({ page, browser, ba
   await page.getByRole('button', { name: /Loud/ }).click();
   // A click instead of a tap: it is retried if the menu is still moving, while a tap could miss the button.
   await page.getByRole('dialog').getByRole('button', { name: 'Ban device' }).click();
-  await noise.push('ROOM_LEAVE');
+  await noise.nextPush('ROOM_LEAVE');
   await master.getByRole('button', { name: /Loud/ }).click();
   await master.getByRole('dialog').getByRole('button', { name: 'Unban' }).click();
   await page.getByRole('tab', { name: 'Reports' }).click();

@@ -4,7 +4,7 @@ import type { Member } from '../../service/rooms/member';
 import type { RunningService } from '../../service/service';
 import '../../src/i18n/testing';
 import { tr } from '../../src/i18n/translations';
-import { startGateway, startService } from './running';
+import { startGateway, startService } from './built_gateway';
 
 interface Servers {
   /** The room service of the app. Tests use it to simulate other users. */
@@ -73,7 +73,7 @@ export async function goBack(page: Page) {
 }
 
 /** Waits until the user is back in the room, after a reload or after taking over from another window. */
-export async function comeBack(page: Page) {
+export async function waitUntilBack(page: Page) {
   await expect(page.getByRole('log', { name: 'Room chat' })).toBeVisible();
   await expect(page.getByRole('heading', { name: 'Entering room' })).toBeHidden();
 }

@@ -2,8 +2,8 @@ import type { Locator, Page } from '@playwright/test';
 import { Push } from '../../service/protocol/push';
 import type { Member } from '../../service/rooms/member';
 import { expect, memberOf, openMenuOf, test, tr } from './app';
-import { PeerNetwork } from './links';
-import { expectPicture, openPhone, roomWindow } from './pictures';
+import { PeerNetwork } from './peer_network';
+import { expectPicture, openPhone, roomWindow } from './video_windows';
 
 const tap = (phone: Page, name: string | RegExp) =>
   phone.getByRole('button', { name, exact: true }).tap();
@@ -41,7 +41,7 @@ test('a video call survives lost connections and invalid signals', async ({
   const anna = await openPhone(browser, baseURL!, 'Anna');
   const badr = await openPhone(browser, baseURL!, 'Badr');
   const phones = [anna, badr];
-  const peerNetwork = await PeerNetwork.of(badr);
+  const peerNetwork = await PeerNetwork.forPhone(badr);
   const annaMember = memberOf(service, '1003', 'Anna')!;
   const badrMember = memberOf(service, '1003', 'Badr')!;
   const callId = nextCallId(badrMember);
@@ -82,7 +82,7 @@ test('a video call survives lost connections and invalid signals', async ({
   await expect(panel(anna)).toContainText(/\d\d:\d\d/);
   await peerNetwork.cut();
   await expect(panel(anna)).toContainText('Reconnecting');
-  await peerNetwork.mend();
+  await peerNetwork.restore();
   for (const phone of phones) {
     await expectConnected(phone);
     await expectPicture(phone, CALL);

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import type { Push } from '../../service/protocol/push';
 import { enterRoom, expect, memberOf, openHome, openMenuOf, test } from './app';
-import { expectPicture, isMoving, openPhone, roomWindow } from './pictures';
+import { expectPicture, isMoving, openPhone, roomWindow } from './video_windows';
 
 const tap = (phone: Page, name: string) =>
   phone.getByRole('button', { name, exact: true }).first().tap();

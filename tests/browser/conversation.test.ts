@@ -109,7 +109,7 @@ test('swiping on the strip of private conversations does not open the member lis
   await page.setViewportSize({ width: 360, height: 320 });
   await page.getByRole('button', { name: /unread private conversation/ }).click();
   await expect(list.getByRole('button', { name: /Emad.*News/ })).toBeInViewport({ ratio: 1 });
-  await Promise.all(others.map((other) => other.end()));
+  await Promise.all(others.map((other) => other.disconnect()));
 });
 
 test('the chat scrolls to new lines, unless the user is reading older ones', async ({
@@ -146,7 +146,7 @@ test('the chat scrolls to new lines, unless the user is reading older ones', asy
   await toEnd.click();
   await expect(line('line 42')).toBeInViewport({ ratio: 1 });
   await expect(toEnd).toBeHidden();
-  await writer.end();
+  await writer.disconnect();
 });
 
 test('the chat keeps up with many long lines in quick succession', async ({ page, service }) => {
@@ -185,7 +185,7 @@ test('the chat keeps up with many long lines in quick succession', async ({ page
     .getByRole('button', { name: tr('show_whole_text') })
     .last();
   await expect(openLast).toBeInViewport({ ratio: 1 });
-  await writer.end();
+  await writer.disconnect();
 });
 
 test('a long text is cut off to fit on the screen until the user opens it', async ({
@@ -205,7 +205,7 @@ test('a long text is cut off to fit on the screen until the user opens it', asyn
   expect(await width()).toBe(0);
   await open.click();
   await expect.poll(async () => (await long.boundingBox())?.height).toBeGreaterThan(5000);
-  await writer.end();
+  await writer.disconnect();
 });
 
 test('a user who has scrolled to the end of a long text can scroll back up', async ({
@@ -226,7 +226,7 @@ test('a user who has scrolled to the end of a long text can scroll back up', asy
   await expect.poll(distanceToEnd).toBe(0);
   await page.mouse.wheel(0, -130);
   await expect.poll(distanceToEnd).toBeGreaterThan(100);
-  await writer.end();
+  await writer.disconnect();
 });
 
 test('rendering older lines does not move the visible ones', async ({ page, service }) => {
@@ -252,7 +252,7 @@ test('rendering older lines does not move the visible ones', async ({ page, serv
     return [...shifts];
   });
   expect(shifts).toEqual([300]);
-  await writer.end();
+  await writer.disconnect();
 });
 
 test('with a hardware keyboard, Enter sends and Shift+Enter inserts a line break', async ({

@@ -49,7 +49,7 @@ test('the focus moves into each opened screen, and returns to the previous posit
   await page.getByRole('navigation').getByRole('button', { name: 'Huda' }).dispatchEvent('click');
   await expect(page.getByRole('log', { name: 'Private Huda' })).toBeVisible();
   await expect(field).toBeFocused();
-  await huda.end();
+  await huda.disconnect();
 });
 
 test('the focus moves to the front screen when the focused control disappears or is disabled', async ({

@@ -1,7 +1,6 @@
 import type { Page } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
 import {
-  comeBack,
   enterAs,
   enterRoom,
   expect,
@@ -11,6 +10,7 @@ import {
   reload,
   test,
   tr,
+  waitUntilBack,
 } from './app';
 
 const ROOM = 'Damascus Café';
@@ -90,7 +90,7 @@ test('two players, one of them invited, finish a game of Ludo with a bot, over l
   await tap(page, 'Auto');
   await tap(friend, 'Auto');
   await expect(page.getByRole('listitem').getByText('Ready • Auto')).toHaveCount(2);
-  for (let beat = 0; beat < 5000; beat += 1) service.state.games.beat(Date.now());
+  for (let beat = 0; beat < 5000; beat += 1) service.state.games.tick(Date.now());
   for (const phone of [page, friend, viewer]) {
     await expect(phone.getByText(/^Winner: /)).toBeVisible();
   }
@@ -132,7 +132,7 @@ test('a game of backgammon can be played to the end', async ({ page, service }) 
       const action = game.phase === 'await_roll' ? { type: 'bg_roll' } : move;
       await other.request('GAME_ACTION', { gameId, action });
     }
-    game = (await other.push('GAME_EVENT', ({ type }) => type === 'move')).data.game.state.bg;
+    game = (await other.nextPush('GAME_EVENT', ({ type }) => type === 'move')).data.game.state.bg;
   }
   await expect(winner).toBeVisible();
   // The buttons never move, so that a second tap doesn't hit another one.
@@ -146,7 +146,7 @@ test('a game of backgammon can be played to the end', async ({ page, service }) 
   await expect(winner).toBeHidden();
 
   // A player who has left the room may return, so leaving the game needs a confirmation.
-  await other.end();
+  await other.disconnect();
   await expect(page.getByRole('listitem').filter({ hasText: 'Other' })).toContainText('Offline');
   await tap(page, 'Leave');
   await page.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click();
@@ -189,7 +189,7 @@ test('every game fits on the narrowest phone, and shows any winner’s name', as
   await expect(page.getByText(/^En attente de l’autre joueur • Vous\s: \W?X/)).toBeVisible();
   await expect(page.getByRole('button', { name: 'Reprendre' })).toHaveCount(2);
   expect(await tooWide()).toBe(false);
-  const [table] = service.state.games.in(service.state.room(ROOM_NUMBER)).slice(-1);
+  const [table] = service.state.games.inRoom(service.state.room(ROOM_NUMBER)).slice(-1);
   const board = ['X', 'O', '', 'O', 'X', '', '', '', 'X'];
   const state = { status: 'ended', xo: { board, winner: 'Heron' } };
   service.state.room(ROOM_NUMBER).push('GAME_EVENT', {
@@ -228,7 +228,7 @@ test('a private message is announced during a game without moving the board', as
 
   await tap(page, '1 unread private conversation');
   await expect(page.getByRole('log').getByText('Are you there?')).toBeVisible();
-  await friend.end();
+  await friend.disconnect();
 });
 
 test('a user in the chat is notified when their game starts, also after a reload', async ({
@@ -241,7 +241,7 @@ test('a user in the chat is notified when their game starts, also after a reload
   await tap(page, tr('ludo_create_classic', { seats: 4 }));
   await tap(page, 'Ready');
   await reload(page);
-  await comeBack(page);
+  await waitUntilBack(page);
   const friend = await TestClient.enter(service, 'Friend', ROOM_NUMBER);
   const { data } = await friend.request('GAME_HUB', { roomNo: ROOM_NUMBER });
   const { gameId } = data.games[0];
@@ -251,7 +251,7 @@ test('a user in the chat is notified when their game starts, also after a reload
   await call.click();
   await expect(page.getByRole('button', { name: 'Roll the dice' })).toBeEnabled();
   await expect(call).toBeHidden();
-  await friend.end();
+  await friend.disconnect();
 });
 
 test('a single-player game is restored after a reload and after a private message', async ({
@@ -291,7 +291,7 @@ test('a single-player game is restored after a reload and after a private messag
   await friend.request('DM_SEND', { toNameId, text: 'Are you there?', clientMsgId: 'dm-1' });
   await tap(page, '1 unread private conversation');
   await expect(title).toBeHidden();
-  await friend.end();
+  await friend.disconnect();
 
   await page.goBack();
   await openGames(page, /^Ludo V2/, /^Bot/, /^Resume/);

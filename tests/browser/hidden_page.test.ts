@@ -68,5 +68,5 @@ test('a hidden page plays a sound for a private message if notifications are not
   const toNameId = memberOf(service, '1003', 'Swift')?.nameId;
   await omar.request('DM_SEND', { toNameId, text: 'Are you there?', clientMsgId: 'dm-1' });
   await expect(page).toHaveTitle('It sounds');
-  await omar.end();
+  await omar.disconnect();
 });

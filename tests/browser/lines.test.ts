@@ -86,12 +86,12 @@ test('a line can be copied, replied to, and deleted for the user or for everybod
   await expect(line(page, 'my answer').getByRole('blockquote')).toHaveText('Ziadone');
 
   await choose(page, 'my answer', 'Delete for everyone');
-  await other.push('CHAT_CONTROL_EVENT', ({ action }) => action === 'delete_public');
+  await other.nextPush('CHAT_CONTROL_EVENT', ({ action }) => action === 'delete_public');
   await expect(line(page, 'my answer')).toHaveCount(0);
   await chat(page).getByText('three', { exact: true }).click();
   await expect(page.getByRole('button', { name: 'Copy text' })).toBeVisible();
   await expect(page.getByRole('button', { name: 'Delete for everyone' })).toHaveCount(0);
-  await other.end();
+  await other.disconnect();
 });
 
 test('a short chat does not move before a new line arrives while the keyboard is open', async ({
@@ -127,7 +127,7 @@ test('escaped characters are shown as plain text, however often the server has e
   const mona = await TestClient.enter(service, 'Mona', '1003');
   await mona.request('CHAT_SEND', { text: 'caf&eacute; don&#039;t &copyright; &#x202e;&amp;amp;' });
   await expect(line(page, "café don't &copyright; &amp;")).toBeVisible();
-  await mona.end();
+  await mona.disconnect();
 });
 
 test('the groups of a phone number keep their order in Arabic text', async ({ page }) => {
@@ -172,7 +172,7 @@ test('the header of an announcement says who can see it', async ({ page, service
   const head = (text: string) => line(page, text).getByRole('article').locator('header');
   await expect(head('Meet at nine')).toContainText('Admins only');
   await expect(head('Good evening')).toContainText('Public notice');
-  await dalia.end();
+  await dalia.disconnect();
 });
 
 test("a sender's icon is requested once, and shown on their later lines", async ({
@@ -204,5 +204,5 @@ test("a sender's icon is requested once, and shown on their later lines", async 
   // A screenshot without the icon would be much smaller.
   expect((await iconBeside('Good night')).length).toBeGreaterThan(first.length / 2);
   expect(fetched).toBe(1);
-  await Promise.all([omar.end(), mona.end()]);
+  await Promise.all([omar.disconnect(), mona.disconnect()]);
 });

@@ -22,7 +22,7 @@ test('the member list opens with a tap or a swipe, and starts private conversati
   await swipe(page, [200, 500], [40, 510]);
   await expect(names.first()).toBeHidden();
   // The first member leaves while the list is closed.
-  await omar.end();
+  await omar.disconnect();
   await expect(page.getByRole('button', { name: 'Users 2' })).toBeVisible();
   await swipe(page, [30, 400], [260, 410]);
   await expect(names).toHaveText(['Sara', 'Falcon']);
@@ -34,8 +34,8 @@ test('the member list opens with a tap or a swipe, and starts private conversati
   await expect(names.first()).toBeHidden();
   await page.getByRole('textbox', { name: /^Message .Sara/ }).fill('Hello Sara');
   await page.getByRole('button', { name: 'Send' }).click();
-  expect((await sara.push('DM_MSG')).data.text).toBe('Hello Sara');
-  await sara.end();
+  expect((await sara.nextPush('DM_MSG')).data.text).toBe('Hello Sara');
+  await sara.disconnect();
 });
 
 test('in Arabic the list opens only with a swipe from the right edge', async ({ page }) => {
@@ -70,7 +70,7 @@ test('names and ranks fit into their rows if the phone enlarges text', async ({
   await expect(rows).toHaveText(['أم خالدAdmin', 'سلطانOwner']);
   const hidden = (row: Element) => row.scrollHeight - row.clientHeight;
   for (const row of await rows.all()) await expect.poll(() => row.evaluate(hidden)).toBe(0);
-  await admin.end();
+  await admin.disconnect();
 });
 
 test.describe('in a wide window', () => {

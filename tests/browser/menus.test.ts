@@ -60,7 +60,7 @@ test('a gift arrives, and is paid only once after a double tap', async ({ page, 
   const gifts = await openGifts();
   await gifts.getByRole('button', { name: /^Send/ }).dblclick();
   await expect(page.getByText(/Gift sent to .Karim/)).toBeVisible();
-  const { data } = await karim.push('GIFT_EVENT');
+  const { data } = await karim.nextPush('GIFT_EVENT');
   expect(data).toMatchObject({ giftCode: 'gift000', sender: { nickname: 'نورة' } });
 
   await openGifts();
@@ -70,7 +70,7 @@ test('a gift arrives, and is paid only once after a double tap', async ({ page, 
   await expect(gifts.getByRole('alert')).toContainText('Your balance is insufficient');
   await expect(gifts.getByRole('radio', { name: /King/ })).toBeChecked();
 
-  await karim.end();
+  await karim.disconnect();
   await expect.poll(() => service.state.room(ROOM_NUMBER).members.size).toBe(1);
   await gifts.getByRole('radio', { name: /Rose/ }).check();
   await gifts.getByRole('button', { name: /^Send/ }).tap();

@@ -2,8 +2,8 @@ import type { Browser, Page } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
 import { stripIsolateMarks } from '../../src/text/bidi';
 import { enterRoom, expect, memberOf, openHome, reload, tr } from './app';
-import { listen } from './sound';
-import { TONE, test } from './speaking_phones';
+import { recordSound } from './sound';
+import { TONE, test } from './tone_microphone';
 
 declare global {
   /** Presses one of the media buttons that the device shows for the page. */
@@ -17,7 +17,7 @@ const ROOM = '2001';
 async function openPhone(browser: Browser, url: string, room: string, nickname: string) {
   const context = await browser.newContext({ baseURL: url, permissions: ['microphone'] });
   const phone = await context.newPage();
-  await phone.addInitScript(listen);
+  await phone.addInitScript(recordSound);
   await openHome(phone, 'English');
   await enterRoom(phone, room, nickname);
   return phone;
@@ -265,7 +265,7 @@ test('the phone’s media controls show the room and the speaker until the user 
   await expect(page.getByRole('navigation')).toBeVisible();
   expect(await shownMetadata()).toEqual(['', '']);
   await isShown(false);
-  await sami.end();
+  await sami.disconnect();
 });
 
 test('an open microphone is shown on every screen, with buttons to mute it and to leave the mic', async ({
@@ -302,7 +302,7 @@ test('an open microphone is shown on every screen, with buttons to mute it and t
   await expect(page.getByRole('dialog')).toBeVisible();
   await expect(ownMic(page)).toBeHidden();
   await expect.poll(isRecording(page)).toBe(false);
-  await sami.end();
+  await sami.disconnect();
 });
 
 test('a speaker who reconnects is heard again, or waits if someone else has the mic by then', async ({

@@ -100,7 +100,7 @@ test('going back does not ask about a form that has been sent', async ({ page, s
   const replyAllowed = new Promise<undefined>((resolve) => {
     sendReply = () => resolve(undefined);
   });
-  service.replies.interfere = () => replyAllowed;
+  service.replies.intercept = () => replyAllowed;
   await form.getByRole('button', { name: 'Create' }).click();
   await expect(form.locator('form')).toHaveAttribute('aria-busy', 'true');
   await page.goBack();

@@ -1,6 +1,6 @@
 import { TestClient } from '../../service/test_client';
 import { enterRoom, expect, openHome, reload, test, tr } from './app';
-import { startGateway } from './running';
+import { startGateway } from './built_gateway';
 
 test.use({
   baseURL: async ({ service }, use) => {
@@ -61,7 +61,7 @@ test('without HTTPS users can chat, sign in and buy, and see why other features 
   await unread.tap();
   await page.getByRole('main').getByRole('button', { name: /Omar/ }).first().tap();
   await expect(page.getByRole('log').getByText('a secret')).toBeVisible();
-  await omar.end();
+  await omar.disconnect();
 });
 
 test('a page that an update has removed says what a restart would end for a user in a room', async ({
@@ -83,5 +83,5 @@ test('a page that an update has removed says what a restart would end for a user
   await expect(screen).toContainText('Your private conversations will be deleted');
   await screen.getByRole('button', { name: 'Back' }).click();
   await expect(page.getByRole('log', { name: 'Room chat' })).toBeVisible();
-  await omar.end();
+  await omar.disconnect();
 });

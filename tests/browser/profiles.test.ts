@@ -206,7 +206,7 @@ test('photos open in full size, new comments are scrolled into view, and guests 
   const read = await openComments(guest);
   await expect(read).toContainText(tr('comment_needs_name'));
   await expect(read.getByRole('textbox')).toHaveCount(0);
-  await owner.end();
+  await owner.disconnect();
 });
 
 test('the room’s data about a member is used while the profile loads, or if the profile has another name', async ({
@@ -223,7 +223,7 @@ test('the room’s data about a member is used while the profile loads, or if th
   await enterRoom(page, ROOM, 'Falcon');
   const profile = { S06: 'The Lady', S17: '102' };
   let answer: string | null = null;
-  service.replies.interfere = async (request) => (request.includes('/users/') ? answer : undefined);
+  service.replies.intercept = async (request) => (request.includes('/users/') ? answer : undefined);
   await openProfile(page, 'Dalia');
   await expect(page.getByRole('button', { name: 'Photos 1' })).toBeVisible();
   answer = JSON.stringify({ status: 'ok', profitems: [profile], profimages: [] });
@@ -232,5 +232,5 @@ test('the room’s data about a member is used while the profile loads, or if th
   await page.getByRole('button', { name: 'Send report' }).tap();
   const reportFrame = () => sent.find((frame) => frame.includes('USER_REPORT'));
   await expect.poll(reportFrame).toContain('"targetNickname":"Dalia"');
-  await dalia.end();
+  await dalia.disconnect();
 });

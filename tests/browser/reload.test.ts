@@ -12,8 +12,8 @@ import {
   test,
   tr,
 } from './app';
-import { openPhone, roomWindow } from './pictures';
-import { Targets } from './running';
+import { Targets } from './built_gateway';
+import { openPhone, roomWindow } from './video_windows';
 
 const ROOM = '1003';
 
@@ -106,7 +106,7 @@ test('private messages survive closing the page, and are deleted when the user l
   const unread = (tab: Page) => tab.getByRole('button', { name: /^1 unread private/ });
   await write('a secret');
   // The app has acknowledged the message, so the server has deleted it.
-  await omar.push('DM_CONTROL_EVENT', ({ action }) => action === 'delivered');
+  await omar.nextPush('DM_CONTROL_EVENT', ({ action }) => action === 'delivered');
 
   await reload(page);
   await expect(unread(page)).toBeVisible();
@@ -126,7 +126,7 @@ test('private messages survive closing the page, and are deleted when the user l
   await enterRoom(tab, 'Poetry Night', 'Lama');
   await expect(publicField(tab)).toBeVisible();
   await expect(tab.getByRole('button', { name: /^Omar/ })).toHaveCount(0);
-  await omar.end();
+  await omar.disconnect();
 });
 
 test('a message that was written offline is sent after a reload', async ({ page, service }) => {
@@ -144,11 +144,11 @@ test('a message that was written offline is sent after a reload', async ({ page,
   await page.waitForTimeout(400);
   await page.context().setOffline(false);
   await reload(page);
-  expect((await omar.push('DM_MSG')).data.text).toBe('Still there?');
+  expect((await omar.nextPush('DM_MSG')).data.text).toBe('Still there?');
   const line = page.getByRole('log').getByRole('listitem').filter({ hasText: 'Still there?' });
   await expect(line).toHaveCount(1);
   await expect(page.getByText(tr('message_waiting'))).toHaveCount(0);
-  await omar.end();
+  await omar.disconnect();
 });
 
 test('sound, microphone and camera stay off after a reload', async ({
@@ -203,15 +203,15 @@ test('a guest at the door keeps waiting after a reload', async ({ page, service 
   await expect(waiting).toBeVisible();
   await reload(page);
   await expect(waiting).toBeVisible();
-  const firstRequest = await dalia.push('ROOM_GATE_REQUEST', (data) => data.requestId !== '');
-  const newRequest = await dalia.push('ROOM_GATE_REQUEST');
+  const firstRequest = await dalia.nextPush('ROOM_GATE_REQUEST', (data) => data.requestId !== '');
+  const newRequest = await dalia.nextPush('ROOM_GATE_REQUEST');
   expect(newRequest.data.requestId).not.toBe(firstRequest.data.requestId);
   await dalia.request('ROOM_GATE_DECIDE', {
     requestId: newRequest.data.requestId,
     action: 'accept',
   });
   await expect(publicField(page)).toBeVisible();
-  await dalia.end();
+  await dalia.disconnect();
 });
 
 test('accepting an update while entering restarts the app, enters the room and does not ask again', async ({
@@ -262,8 +262,8 @@ test('the member list is shown as loading, not as empty, until the server has se
   await enterRoom(page, 'Poetry Night', 'Salem');
   await expect(publicField(page)).toBeVisible();
   // Simulates a network without any replies.
-  const { findTcp } = Targets.prototype;
-  Targets.prototype.findTcp = () => new Promise(() => {});
+  const { findTcpTarget } = Targets.prototype;
+  Targets.prototype.findTcpTarget = () => new Promise(() => {});
   try {
     await reload(page);
     await page.getByRole('button', { name: /^Users/ }).click();
@@ -271,6 +271,6 @@ test('the member list is shown as loading, not as empty, until the server has se
     await expect(members.locator('[aria-busy=true]')).toBeVisible();
     await expect(members.getByText('No users online')).toHaveCount(0);
   } finally {
-    Targets.prototype.findTcp = findTcp;
+    Targets.prototype.findTcpTarget = findTcpTarget;
   }
 });

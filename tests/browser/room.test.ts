@@ -87,12 +87,12 @@ test('a user who can’t return to a closed room sees the reason, and enters whe
   const atDoor = page.getByRole('region', { name: 'Waiting for approval' });
   await expect(atDoor).toContainText('Dalia opens the door');
   lock('0', '');
-  const { requestId } = (await moderator.push('ROOM_GATE_REQUEST')).data;
+  const { requestId } = (await moderator.nextPush('ROOM_GATE_REQUEST')).data;
   await moderator.request('ROOM_GATE_DECIDE', { requestId, action: 'accept' });
   await expect(atDoor).toBeHidden();
   await write(page, 'back again');
   await expect(chat(page)).toContainText('back again');
-  await moderator.end();
+  await moderator.disconnect();
 });
 
 test('all canceled door requests share one line, which lists the names after a tap', async ({
@@ -111,7 +111,7 @@ test('all canceled door requests share one line, which lists the names after a t
   for (const [place, nickname] of ['Heron', 'Stork', 'Finch'].entries()) {
     const visitor = await TestClient.enter(service, nickname, ROOM);
     await expect(chat(page)).toContainText(new RegExp(`${nickname}\\W+wants`));
-    await visitor.end();
+    await visitor.disconnect();
     for (const [other, line] of lines.entries()) {
       await expect(line).toHaveCount(other === place ? 1 : 0);
     }
@@ -165,13 +165,13 @@ test('a door request that moves up ignores taps meant for the one that was there
     });
     return { results };
   });
-  await heron.end();
+  await heron.disconnect();
   expect(await reachableElements.evaluate(({ results }) => results)).toEqual([
     [undefined, true],
     ['Accept Stork', false],
   ]);
-  await finch.end();
-  await stork.end();
+  await finch.disconnect();
+  await stork.disconnect();
   await expect(sheet.getByRole('listitem')).toHaveCount(0);
 });
 
@@ -184,7 +184,7 @@ test('a rejected message returns to the text field with the reason', async ({ pa
   await expect(page.getByText('Not sent')).toBeVisible();
   await expect(page.getByRole('textbox')).toHaveValue('May I?');
   await expect(chat(page)).not.toContainText('May I?');
-  await moderator.end();
+  await moderator.disconnect();
 });
 
 test('a kicked user is notified, and can only read the chat or leave', async ({
@@ -200,7 +200,7 @@ test('a kicked user is notified, and can only read the chat or leave', async ({
   // There is no question, since the user has nothing to lose there.
   await page.getByRole('main').getByRole('button', { name: 'Leave' }).click();
   await expect(page.getByRole('main', { name: 'Rooms' })).toBeVisible();
-  await moderator.end();
+  await moderator.disconnect();
 });
 
 test('the back key closes the member list first, then asks before leaving the room', async ({

@@ -74,17 +74,17 @@ test('a guest who cancels at the door can knock again right away and be admitted
   await expect(progress).toBeVisible();
   await progress.getByRole('button', { name: 'Cancel entry' }).click();
   await expect(progress).toBeHidden();
-  const first = await moderator.push('ROOM_GATE_REQUEST');
-  await moderator.push('ROOM_GATE_EVENT', ({ status }) => status === 'cancelled');
+  const first = await moderator.nextPush('ROOM_GATE_REQUEST');
+  await moderator.nextPush('ROOM_GATE_EVENT', ({ status }) => status === 'cancelled');
 
   await enter.click();
   await expect(progress).toContainText('Waiting for approval');
-  const { data } = await moderator.push('ROOM_GATE_REQUEST');
+  const { data } = await moderator.nextPush('ROOM_GATE_REQUEST');
   expect(data.requestId).not.toBe(first.data.requestId);
   await moderator.request('ROOM_GATE_DECIDE', { requestId: data.requestId, action: 'accept' });
   await expect(page.getByRole('dialog')).toHaveCount(0);
   expect(memberOf(service, '3001', 'Heron')).toBeDefined();
-  await moderator.end();
+  await moderator.disconnect();
 });
 
 test('the enter button stays visible above the keyboard', async ({ page }) => {

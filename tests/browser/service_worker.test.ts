@@ -140,7 +140,7 @@ test('tapping a notification shows its message in the tab that is in the room', 
   expect(await worker.evaluate(shownNotifications)).toEqual(['Guest • Omar: Heron?']);
   await toEnd.click();
   await expect.poll(() => worker.evaluate(shownNotifications)).toEqual([]);
-  await omar.end();
+  await omar.disconnect();
 });
 
 test('a notification opens its conversation, but a link that imitates one does not', {
@@ -158,7 +158,7 @@ test('a notification opens its conversation, but a link that imitates one does n
   await expect
     .poll(() => worker.evaluate(shownNotifications))
     .toEqual(['Guest • Omar: Are you there?']);
-  await omar.end();
+  await omar.disconnect();
   await page.close();
 
   const tapped = await context.newPage();
@@ -189,7 +189,7 @@ test('canceling the entry from a notification leads to the home screen', {
   await expect
     .poll(() => worker.evaluate(shownNotifications))
     .toEqual(['Guest • Omar: Wren, where are you?']);
-  await omar.end();
+  await omar.disconnect();
   await page.close();
 
   const tapped = await context.newPage();
@@ -224,7 +224,7 @@ test('a notification from the first seconds is shown once the service worker has
   await page.evaluate(() => dispatchEvent(new Event('start the worker')));
   const worker = await activeWorker(context);
   await expect.poll(() => worker.evaluate(shownNotifications)).toEqual(['Guest • Omar: Welcome!']);
-  await omar.end();
+  await omar.disconnect();
 });
 
 test('no notification is lost while another tab reads the list of notifications', {
@@ -242,7 +242,7 @@ test('no notification is lost while another tab reads the list of notifications'
     await expect
       .poll(() => worker.evaluate(shownNotifications))
       .toContain(`Guest • ${name}: Hello`);
-    await writer.end();
+    await writer.disconnect();
   }
 });
 
@@ -267,7 +267,7 @@ test('the notification of a mention is removed once the line was seen, even if i
   await members.click();
   await omar.request('CHAT_SEND', { text: 'Crane?' });
   await expect.poll(() => worker.evaluate(shownNotifications)).toEqual(['Guest • Omar: Crane?']);
-  await omar.end();
+  await omar.disconnect();
 });
 
 const conversationTab = (page: Page, name: string) =>

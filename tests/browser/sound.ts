@@ -17,7 +17,7 @@ declare global {
 export const SOUND_RATE = 48_000;
 
 /** Runs in the page before its own scripts: records its microphones and everything that it plays. */
-export function listen(): void {
+export function recordSound(): void {
   const tracks: MediaStreamTrack[] = [];
   const nodes = { microphone: [] as AudioNode[], output: [] as AudioNode[] };
   const analysers = new Map<AudioNode, AnalyserNode>();

@@ -27,7 +27,7 @@ test('a name is paid only once if the first reply was lost, and can be used to e
   await openHome(page, 'English');
   await signIn(page, 'dalia');
   const paid = `Current balance: ${service.state.accounts.ownerOf(102)!.wallet.coins - 150} coins`;
-  service.replies.interfere = async (request) => (request.endsWith('/redeem') ? null : undefined);
+  service.replies.intercept = async (request) => (request.endsWith('/redeem') ? null : undefined);
   await orderName(page, 'Moonlight');
   for (const [typed, message] of [
     ['Moonlight', tr('order_unanswered')],
@@ -37,7 +37,7 @@ test('a name is paid only once if the first reply was lost, and can be used to e
     await expect(page.getByRole('alert')).toContainText(message);
   }
   await expect(page.getByText(paid)).toBeVisible();
-  service.replies.interfere = async () => undefined;
+  service.replies.intercept = async () => undefined;
   // The system may also kill the page before the user has read the result.
   const results: string[] = [];
   for (const _ of [1, 2]) {
@@ -94,7 +94,7 @@ test('after closing a pending order, the user sees its result, then a warning ab
   const lostReply = new Promise<null>((resolve) => {
     loseReply = () => resolve(null);
   });
-  service.replies.interfere = async (request) =>
+  service.replies.intercept = async (request) =>
     request.endsWith('/redeem') ? lostReply : undefined;
   await orderName(page, 'Moonlight');
   const name = page.getByRole('textbox', { name: 'Protected name' });
@@ -126,7 +126,7 @@ test('an order shows the current price, or that it could not be updated', async 
   const product = service.state.store.products.find(({ id }) => id === 'name-vip');
   const products = [{ ...product, plans: { m1: 500 } }];
   let catalogue: string | null = JSON.stringify({ ok: true, data: { products } });
-  service.replies.interfere = async (request) =>
+  service.replies.intercept = async (request) =>
     request.endsWith('/service-catalog') ? catalogue : undefined;
   await buy.click();
   const order = page.getByRole('dialog');
@@ -147,7 +147,7 @@ test('text that was typed for an order stays when the list of choices arrives la
   const roomsAllowed = new Promise<void>((resolve) => {
     sendRooms = resolve;
   });
-  service.replies.interfere = async (request) => {
+  service.replies.intercept = async (request) => {
     if (request.endsWith('/rooms')) await roomsAllowed;
     return undefined;
   };
@@ -201,7 +201,7 @@ test('renewing extends the selected item instead of buying a new one, and update
   // Other products would buy a new name, so they are listed after the one that renews this name.
   const vip = service.state.store.products.find(({ id }) => id === 'name-vip');
   let products = [{ ...vip, id: 'name-plain' }];
-  service.replies.interfere = async (request) =>
+  service.replies.intercept = async (request) =>
     request.endsWith('/service-catalog')
       ? JSON.stringify({ ok: true, data: { products } })
       : undefined;
@@ -240,10 +240,10 @@ test('the owner mutes and bans a user from outside the room, changes its lock, a
     panel.getByRole('heading', { name: `${tr('owner_present_now')} (2)` }),
   ).toBeVisible();
   await act('Mute');
-  await guest.push('ROOM_MOD_EVENT', ({ action }) => action === 'mute');
+  await guest.nextPush('ROOM_MOD_EVENT', ({ action }) => action === 'mute');
   await expect(panel.getByRole('button', { name: /^Noisy.*Writing muted/ })).toBeVisible();
   await act('Ban');
-  await guest.push('ROOM_LEAVE');
+  await guest.nextPush('ROOM_LEAVE');
   await expect(panel.getByRole('button', { name: /^Noisy/ })).toHaveCount(0);
 
   await panel.getByRole('tab', { name: 'Settings' }).click();
@@ -261,6 +261,6 @@ test('the owner mutes and bans a user from outside the room, changes its lock, a
   await page.getByRole('button', { name: /^Unban/ }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Unban', exact: true }).click();
   await expect(panel.getByRole('button', { name: /^Noisy/ })).toHaveCount(0);
-  await (await TestClient.enter(service, 'Noisy', '1001')).end();
-  await guest.end();
+  await (await TestClient.enter(service, 'Noisy', '1001')).disconnect();
+  await guest.disconnect();
 });

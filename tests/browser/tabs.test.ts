@@ -1,7 +1,7 @@
 import type { BrowserContext, Page } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
 import { enterRoom, expect, memberOf, openLogin, openMenuOf, test, tr } from './app';
-import { expectPicture, openPhone, roomWindow } from './pictures';
+import { expectPicture, openPhone, roomWindow } from './video_windows';
 
 declare global {
   /** The tracks of all microphones and cameras that the page has opened. */
@@ -81,7 +81,7 @@ test('a private conversation moves from tab to tab, without lost or repeated mes
     await first.waitForTimeout(100);
   }
   await expect(first.getByRole('textbox')).toHaveValue('half a sentence');
-  await omar.end();
+  await omar.disconnect();
 });
 
 test('an old tab shows the current state, and does not delete messages from another tab', async ({
@@ -93,7 +93,7 @@ test('an old tab shows the current state, and does not delete messages from anot
   const omar = await TestClient.enter(service, 'Omar', ROOM);
   const write = async (text: string) => {
     await omar.request('DM_SEND', { toNameId: memberOf(service, ROOM, 'Heron')!.nameId, text });
-    await omar.push('DM_CONTROL_EVENT', ({ action }) => action === 'delivered');
+    await omar.nextPush('DM_CONTROL_EVENT', ({ action }) => action === 'delivered');
   };
   await write('one');
   const second = await openSecondTab(first.context(), 'Heron');
@@ -107,7 +107,7 @@ test('an old tab shows the current state, and does not delete messages from anot
   await first.getByRole('button', { name: /^1 unread private/ }).tap();
   await first.getByRole('main').getByRole('button', { name: /Omar/ }).first().tap();
   await expect(chat(first).getByRole('listitem')).toContainText(['one', 'two']);
-  await omar.end();
+  await omar.disconnect();
 });
 
 /** The number of microphones and cameras that the page has open. */

@@ -1,18 +1,18 @@
 import type { Browser, Page } from '@playwright/test';
 import type { VoiceRelay } from '../../service/voice/voice_relay';
 import { enterRoom, expect, openHome, openMenuOf } from './app';
-import { PeerNetwork } from './links';
-import { Targets } from './running';
-import { listen } from './sound';
-import { TONE, test } from './speaking_phones';
+import { Targets } from './built_gateway';
+import { PeerNetwork } from './peer_network';
+import { recordSound } from './sound';
+import { TONE, test } from './tone_microphone';
 
 async function openPhone(browser: Browser, url: string, nickname: string) {
   const context = await browser.newContext({ baseURL: url, permissions: ['microphone'] });
   const phone = await context.newPage();
-  const network = await PeerNetwork.of(phone);
+  const network = await PeerNetwork.forPhone(phone);
   const scripts: string[] = [];
   phone.on('request', (request) => scripts.push(request.url()));
-  await phone.addInitScript(listen);
+  await phone.addInitScript(recordSound);
   await openHome(phone, 'English');
   await enterRoom(phone, 'Gulf Diwan', nickname);
   return {
@@ -45,22 +45,22 @@ test('speakers hear each other either over the relay or over a link, never over 
 
   await omar.network.cut();
   await expect.poll(soundSource(mona.phone)).toBe('relay');
-  await omar.network.mend();
+  await omar.network.restore();
   await Promise.all([omar.phone, mona.phone].map(isLinked));
 });
 
 /** Makes the relay unreachable until the returned function is called. */
 function stopRelay(relay: VoiceRelay): () => void {
-  const { speak, endpoints } = relay;
-  const { findUdp } = Targets.prototype;
+  const { speak, countEndpoints } = relay;
+  const { findRelayAddress } = Targets.prototype;
   const refuse = () => {
     throw new Error('The relay is down');
   };
-  Object.assign(relay, { speak() {}, endpoints: refuse });
-  Targets.prototype.findUdp = refuse;
+  Object.assign(relay, { speak() {}, countEndpoints: refuse });
+  Targets.prototype.findRelayAddress = refuse;
   return () => {
-    Object.assign(relay, { speak, endpoints });
-    Targets.prototype.findUdp = findUdp;
+    Object.assign(relay, { speak, countEndpoints });
+    Targets.prototype.findRelayAddress = findRelayAddress;
   };
 }
 

@@ -114,11 +114,11 @@ test('an account can protect a few names for free, but none that is in use', asy
     (await ask('POST', '/names', { nickname }, token)).error;
   const falcon = await TestClient.enter(service, 'Falcon', '2001');
   expect(await protect('fal\u200bcon')).toBe('NAME_ACTIVE_ELSEWHERE');
-  await falcon.end();
+  await falcon.disconnect();
   expect(await protect('Falcon')).toBe('NAME_ACTIVE_ELSEWHERE');
   const back = await TestClient.enter(service, 'Falcon', '2001');
   await back.request('ROOM_LEAVE');
-  await back.end();
+  await back.disconnect();
   expect(await protect('Falcon')).toBeUndefined();
   expect(await protect('\u2063FALCON')).toBe('NAME_ALREADY_EXISTS');
   for (const nickname of ['A', 'B', 'C', 'D']) expect(await protect(nickname)).toBeUndefined();
@@ -127,9 +127,9 @@ test('an account can protect a few names for free, but none that is in use', asy
 
 test('a test can replace or drop a reply after the request was carried out', async () => {
   const token = await signIn(service, 'lina@example.com', 'lina-1234');
-  service.replies.interfere = async (request) => (request.endsWith('/logout') ? null : '<html>');
+  service.replies.intercept = async (request) => (request.endsWith('/logout') ? null : '<html>');
   expect(await (await fetch(`${service.url}/v1/cp/me`)).text()).toBe('<html>');
   await expect(ask('POST', '/auth/logout', {}, token)).rejects.toThrow();
-  service.replies.interfere = async () => undefined;
+  service.replies.intercept = async () => undefined;
   expect((await ask('GET', '/me', undefined, token)).status).toBe(401);
 });

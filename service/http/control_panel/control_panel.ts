@@ -1,9 +1,9 @@
 import type { FastifyInstance } from 'fastify';
 import type { ServiceState } from '../../state/service_state';
 import { serveDevices } from './devices';
+import { serveEntitlements } from './entitlements';
 import { serveOwned } from './owned';
 import { ControlPanel } from './panel';
-import { servePossessions } from './possessions';
 import { serveRoomManagement } from './room_management';
 import { serveSignIn } from './sign_in';
 import { serveStore } from './store';
@@ -15,7 +15,7 @@ export async function serveControlPanel(http: FastifyInstance, state: ServiceSta
       const panel = new ControlPanel(scope, state);
       serveSignIn(panel);
       serveDevices(panel);
-      servePossessions(panel);
+      serveEntitlements(panel);
       serveOwned(panel);
       serveStore(panel);
       serveRoomManagement(panel);

@@ -116,8 +116,8 @@ export function serveOwned(panel: ControlPanel): void {
       const { roomNumber = root.roomNumber, password } = fields;
       const name = fields.name?.trim() || root.name;
       if (password !== undefined && !SIX_DIGITS.test(password)) throw new Refusal('BAD_PASSWORD');
-      if (state.roots.named(roomNumber, name) !== root) {
-        state.roots.requirePlace(account, roomNumber, name, root.lastDay);
+      if (state.roots.findByName(roomNumber, name) !== root) {
+        state.roots.requireAvailable(account, roomNumber, name, root.lastDay);
       }
       Object.assign(root, { roomNumber, name, password: password ?? root.password });
       return undefined;

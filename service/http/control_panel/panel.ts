@@ -73,7 +73,7 @@ export class ControlPanel {
 const STATUS: Record<string, number> = { NOT_AUTHENTICATED: 401, NOT_FOUND: 404 };
 
 function refuse(reply: FastifyReply, error: unknown): FastifyReply {
-  const { code, words } =
+  const { code, text } =
     error instanceof Refusal ? error : new Refusal('BAD_REQUEST', String(error));
-  return reply.code(STATUS[code] ?? 400).send({ ok: false, error: code, message: words });
+  return reply.code(STATUS[code] ?? 400).send({ ok: false, error: code, message: text });
 }

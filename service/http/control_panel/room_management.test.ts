@@ -31,8 +31,8 @@ test('only the owner can manage a room, and nobody can read its passwords', asyn
   expect(room).toMatchObject({ masterPasswordSet: true, masterCodeSet: false });
   expect(JSON.stringify(room)).not.toContain('864209');
   const master = await TestClient.enter(service, 'Helper', ROOM, { roomPassword: '864209' });
-  expect(service.state.find(master.nameId)?.rank).toBe(6);
-  await master.end();
+  expect(service.state.findMember(master.nameId)?.rank).toBe(6);
+  await master.disconnect();
 });
 
 test('an expired room can be viewed, but not managed', async () => {
@@ -48,8 +48,8 @@ test('the owner can ban a member, lift the ban, and ban them again from the log'
   const witness = await TestClient.enterAs('manager', service, ROOM);
   const ban = { action: 'ban', nameId: guest.nameId, nickname: 'Guest', minutes: 0, reason: 'x' };
   expect((await manage('POST', '/moderate', ban)).ok).toBe(true);
-  expect((await witness.push('ROOM_MOD_EVENT')).data.actorNickname).toBe('مالك الغرفة');
-  await witness.push('ROOM_ADMIN_EVENT', ({ kind }) => kind === 'blocks');
+  expect((await witness.nextPush('ROOM_MOD_EVENT')).data.actorNickname).toBe('مالك الغرفة');
+  await witness.nextPush('ROOM_ADMIN_EVENT', ({ kind }) => kind === 'blocks');
   await expect(TestClient.enter(service, 'Guest', ROOM)).rejects.toThrow('BANNED');
 
   const [{ id }] = (await record()).bans;
@@ -59,16 +59,16 @@ test('the owner can ban a member, lift the ban, and ban them again from the log'
   const visit = (await record()).logs.find(({ name }: { name: string }) => name === 'Guest');
   await manage('POST', '/logs/block', { kind: 'block_pc', ...visit });
   await manage('DELETE', '/logs?kind=admin');
-  await witness.push('ROOM_ADMIN_EVENT', ({ kind }) => kind === 'reports');
-  expect(service.state.find(again.nameId)).toBeUndefined();
-  await Promise.all([guest.end(), witness.end(), again.end()]);
+  await witness.nextPush('ROOM_ADMIN_EVENT', ({ kind }) => kind === 'reports');
+  expect(service.state.findMember(again.nameId)).toBeUndefined();
+  await Promise.all([guest.disconnect(), witness.disconnect(), again.disconnect()]);
 });
 
 test("a room owner can't moderate service staff", async () => {
   const manager = await TestClient.enterAs('manager', service, ROOM);
   const kick = { action: 'kick', nameId: manager.nameId, nickname: '', minutes: 0, reason: 'x' };
   expect((await manage('POST', '/moderate', kick)).error).toBe('GLOBAL_AUTHORITY_PROTECTED');
-  await manager.end();
+  await manager.disconnect();
 });
 
 test('the owner can change the settings and the staff accounts', async () => {

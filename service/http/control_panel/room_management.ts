@@ -6,15 +6,15 @@ import type { Ban } from '../../rooms/bans';
 import type { Member } from '../../rooms/member';
 import { UNRESTRICTED } from '../../rooms/restrictions';
 import {
+  isServiceStaff,
   mayLiftBan,
   OWNER_RANK,
   roomAuthority,
-  runsService,
   serviceAuthority,
 } from '../../rooms/rights';
 import type { Room } from '../../rooms/room';
 import { sectionOf } from '../../rooms/settings';
-import { type Account, runsRoom } from '../../state/accounts';
+import { type Account, managesRoom } from '../../state/accounts';
 import type { ServiceState } from '../../state/service_state';
 import type { ControlPanel, Owner } from './panel';
 
@@ -59,7 +59,7 @@ export function serveRoomManagement(panel: ControlPanel): void {
     const section = sectionOf(key);
     if (!section) throw new Refusal('BAD_INPUT');
     room.changeSettings(section, { [key]: value });
-    room.report('reports', OWNER, ADMIN_ACTIONS[section]);
+    room.logStaffAction('reports', OWNER, ADMIN_ACTIONS[section]);
     return undefined;
   });
 
@@ -119,8 +119,8 @@ export function serveRoomManagement(panel: ControlPanel): void {
     const ban = bans?.find(owner.fields.id);
     const isHidden = bans === state.bans && ban && !mayLiftServiceBan(owner.account, ban, state);
     if (!ban || isHidden) throw new Refusal('BAN_NOT_FOUND');
-    bans?.liftOne(ban.id);
-    room.report('blocks', OWNER, ADMIN_ACTIONS.unban, ban.nickname);
+    bans?.liftById(ban.id);
+    room.logStaffAction('blocks', OWNER, ADMIN_ACTIONS.unban, ban.nickname);
     return undefined;
   });
 
@@ -132,7 +132,7 @@ export function serveRoomManagement(panel: ControlPanel): void {
       const room = requireActiveRoom(owner);
       const { action } = owner.fields;
       const target = room.find(owner.fields.nameId);
-      if (runsService(target.authority)) throw new Refusal('GLOBAL_AUTHORITY_PROTECTED');
+      if (isServiceStaff(target.authority)) throw new Refusal('GLOBAL_AUTHORITY_PROTECTED');
       MODERATION[action](room, target);
       const { nameId: targetNameId, nickname: targetNickname } = target;
       room.push('ROOM_MOD_EVENT', {
@@ -141,7 +141,7 @@ export function serveRoomManagement(panel: ControlPanel): void {
         targetNickname,
         actorNickname: OWNER.nickname,
       });
-      room.report(
+      room.logStaffAction(
         action === 'ban' ? 'blocks' : 'reports',
         OWNER,
         action === 'kick' ? action : ADMIN_ACTIONS[action],
@@ -159,7 +159,7 @@ export function serveRoomManagement(panel: ControlPanel): void {
   /** Throws if the room has expired: its owner can only view it. */
   function requireActiveRoom(owner: Owner<{ roomId: typeof roomId }>): Room {
     const room = requireOwnedRoom(owner);
-    if (!runsRoom(owner.account, room.number)) throw new Refusal('SERVICE_EXPIRED');
+    if (!managesRoom(owner.account, room.number)) throw new Refusal('SERVICE_EXPIRED');
     return room;
   }
 }
@@ -209,13 +209,13 @@ function describe(room: Room, account: Account, state: ServiceState): object {
     bans: room.bans,
     serverBans: [
       ...room.serverBans.toJSON(),
-      ...state.bans.listed((ban) => mayLiftServiceBan(account, ban, state)),
+      ...state.bans.rowsWhere((ban) => mayLiftServiceBan(account, ban, state)),
     ],
     online: [...room.members.values()].map((member) => ({
       ...member.toJSON(),
-      roomOwner: member.rank === OWNER_RANK && !runsService(member.authority),
-      mic: room.mic.placeOf(member),
-      protected: runsService(member.authority),
+      roomOwner: member.rank === OWNER_RANK && !isServiceStaff(member.authority),
+      mic: room.mic.positionOf(member),
+      protected: isServiceStaff(member.authority),
     })),
   };
 }

@@ -13,7 +13,7 @@ export function serveSignIn(panel: ControlPanel): void {
   const { state } = panel;
 
   panel.forAnybody('POST', '/auth/email/login', { email, password }, ({ request, fields }) => ({
-    token: signIn(state, accountOf(state, fields, request), request),
+    token: signIn(state, authenticate(state, fields, request), request),
   }));
 
   panel.forAnybody(
@@ -68,7 +68,7 @@ export const originOf = ({ ip, headers }: FastifyRequest): Origin => ({
 });
 
 /** The account with this e-mail address and password. Throws if there is none. */
-export function accountOf(
+export function authenticate(
   { accounts, passwordThrottle }: ServiceState,
   { email, password }: Pick<Registration, 'email' | 'password'>,
   request: FastifyRequest,

@@ -1,6 +1,6 @@
 import { afterAll, beforeEach, expect, test } from 'vitest';
 import { type RunningService, startService } from '../../service';
-import { dayIn } from '../../shared/days';
+import { dayFromToday } from '../../shared/days';
 import type { Product } from '../../state/store';
 import { TestClient } from '../../test_client';
 import { askPanel, signIn } from '../../test_panel';
@@ -44,7 +44,7 @@ test('a bought name is paid once, can enter a room without its password, and can
   const gift = { giftCode: 'gift001', coins: 50, receiverNameId: guest.nameId };
   await client.request('GIFT_SEND', gift);
   expect((await ask('GET', '/me')).data.walletCoins).toBe(1300);
-  await Promise.all([client.end(), guest.end()]);
+  await Promise.all([client.disconnect(), guest.disconnect()]);
 });
 
 test('a purchase can only be extended at its own price, not at that of a cheaper product', async () => {
@@ -91,10 +91,10 @@ test("an extension starts at the last day, and a root can't outlast its room", a
   expect(await renew('room', 1003, 'm1')).toBeUndefined();
   expect(await renew('root', root!.rootId, 'm1')).toBeUndefined();
   const ends = [names.get(104), rooms.get('1003'), root!.lastDay];
-  expect(ends).toEqual([dayIn(42), dayIn(30), dayIn(60)]);
+  expect(ends).toEqual([dayFromToday(42), dayFromToday(30), dayFromToday(60)]);
   const { walletBalance } = (await ask('GET', '/service-orders')).data;
   expect(await renew('room', 2001, 'm1')).toBe('SERVICE_TARGET_NOT_FOUND');
-  rooms.set('1001', dayIn(70));
+  rooms.set('1001', dayFromToday(70));
   expect(await renew('root', root!.rootId, 'm3')).toBe('ROOT_PERIOD_OUTSIDE_ROOM');
   expect((await ask('GET', '/service-orders')).data).toMatchObject({ walletBalance });
 });
@@ -130,8 +130,8 @@ test('a root gives its holder a rank in one room only', async () => {
   expect((await buy('root', 'm1', root)).data.result).toEqual({ un_pass: '135790' });
   const rankIn = async (roomNo: string) => {
     const guard = await TestClient.enter(service, 'Guard', roomNo, { roomPassword: '135790' });
-    const rank = service.state.find(guard.nameId)?.rank;
-    await guard.end();
+    const rank = service.state.findMember(guard.nameId)?.rank;
+    await guard.disconnect();
     return rank;
   };
   expect([await rankIn('1001'), await rankIn('2001')]).toEqual([7, 0]);

@@ -15,7 +15,7 @@ test('a new PIN replaces the old one in a single write, and biometrics stay on',
   expect(await appLock.openWithPin('')).toBe(false);
   await appLock.setPin('111111');
   expect(await appLock.turnOnBiometrics()).toBe(true);
-  const { writes } = device.storage.secretBox('auth_box');
+  const { writes } = device.storage.encryptedArea('auth_box');
   const before = writes.length;
   await appLock.setPin('222222');
   expect(writes).toHaveLength(before + 1);

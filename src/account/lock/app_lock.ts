@@ -38,7 +38,7 @@ class AppLock {
   }
 
   /** Whether the user has to open the lock now. */
-  async isShut(): Promise<boolean> {
+  async isLocked(): Promise<boolean> {
     return !this.isOpen && (await this.state()).hasPin;
   }
 

@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react';
 import { tr } from '../../i18n/translations';
-import { latinDigits } from '../../text/digits';
+import { digitsOnly } from '../../text/digits';
 import styles from './digits_field.module.css';
 
 interface DigitsFieldProps extends Pick<ComponentProps<'input'>, 'autoComplete' | 'autoFocus'> {
@@ -27,7 +27,7 @@ export function DigitsField({
         // The placeholder of an empty PIN field is text, which follows the page's direction.
         dir={value || !hidden ? 'ltr' : undefined}
         inputMode="numeric"
-        onChange={(event) => onChange(latinDigits(event.target.value).slice(0, 6))}
+        onChange={(event) => onChange(digitsOnly(event.target.value).slice(0, 6))}
         placeholder={hidden ? tr('app_pin_hint') : '000000'}
         type={hidden ? 'password' : 'text'}
         value={value}

@@ -4,7 +4,7 @@ import { reply } from '../../platform/fake/network';
 import { setPlatform } from '../../platform/platform';
 import { showFailure, showNotice } from '../../ui/snack_bars';
 import { account } from '../account';
-import { bind, namesFor } from './binding';
+import { bind, namesEligibleFor } from './binding';
 
 vi.mock('../../ui/snack_bars');
 
@@ -16,7 +16,7 @@ test("doesn't report success if the reply is lost and only older data shows the 
     reply({ ok: true, data: url.endsWith('/me') ? { id: 1 } : { accountServices: services } });
   await account.signIn('T1');
   await account.refreshAfterChange();
-  const [service] = account.possessions!.services;
+  const [service] = account.entitlements!.services;
   device.network.onHttp = () => reply('<html>Bad gateway</html>', 502);
   await bind(service!, 101);
   expect(showNotice).not.toHaveBeenCalled();
@@ -34,10 +34,10 @@ test('lists the active names whose tier is high enough, and undefined until the 
     url.endsWith('/me') ? reply({ ok: true, data: { id: 2 } }) : reply('', 503);
   await account.signIn('T2');
   await account.refreshAfterChange();
-  expect(namesFor('premium_entrance')).toBeUndefined();
+  expect(namesEligibleFor('premium_entrance')).toBeUndefined();
   device.network.onHttp = ({ url }) =>
     reply({ ok: true, data: url.endsWith('/me') ? { id: 2 } : { names } });
   await account.refreshAfterChange();
-  expect(namesFor('premium_entrance')).toEqual([]);
-  expect(namesFor('entry_cover')).toMatchObject([{ title: 'Bronze' }]);
+  expect(namesEligibleFor('premium_entrance')).toEqual([]);
+  expect(namesEligibleFor('entry_cover')).toMatchObject([{ title: 'Bronze' }]);
 });

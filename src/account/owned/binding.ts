@@ -2,7 +2,7 @@ import { tr } from '../../i18n/translations';
 import { pendingTasks } from '../../ui/pending_tasks';
 import { showNotice } from '../../ui/snack_bars';
 import { account, showAccountFailure } from '../account';
-import type { AccountService, OwnedName, ServiceKind } from '../possessions';
+import type { AccountService, OwnedName, ServiceKind } from '../entitlements';
 
 const MIN_TIER: Readonly<Record<ServiceKind, number>> = {
   premium_entrance: 4,
@@ -12,13 +12,13 @@ const MIN_TIER: Readonly<Record<ServiceKind, number>> = {
 };
 
 /** The account's protected names to which such a service can be bound; undefined until the names are known. */
-export const namesFor = (kind: ServiceKind): readonly OwnedName[] | undefined =>
-  account.possessions?.names.filter(({ tier, isActive }) => isActive && tier >= MIN_TIER[kind]);
+export const namesEligibleFor = (kind: ServiceKind): readonly OwnedName[] | undefined =>
+  account.entitlements?.names.filter(({ tier, isActive }) => isActive && tier >= MIN_TIER[kind]);
 
 /** Says to which name the service is bound, or its id if the server's list lacks the name. */
 export function bindingText({ boundNameId }: AccountService): string {
   if (boundNameId === null) return tr('panel_binding_none');
-  const name = account.possessions?.names.find(({ nameId }) => nameId === boundNameId);
+  const name = account.entitlements?.names.find(({ nameId }) => nameId === boundNameId);
   return tr('panel_bound_to', { name: name?.title ?? `#${boundNameId}` });
 }
 
@@ -32,14 +32,14 @@ export function bind(service: AccountService, nameId: number | null): Promise<vo
   const withBinding = (one: AccountService) =>
     one.id === id ? { ...one, boundNameId: nameId } : one;
   return pendingTasks.run(taskOf(service), async () => {
-    const { possessionsState } = account;
+    const { entitlementsState } = account;
     const request = account.send('patchJson', `/account-services/${id}/bind`, { nameId });
-    const outcome = await possessionsState.resolveUnanswered(
+    const outcome = await entitlementsState.resolveUnanswered(
       request,
       (now) => now?.services.find((one) => one.id === id)?.boundNameId === nameId,
     );
     if (outcome.status !== 'done') return showAccountFailure(outcome);
-    possessionsState.write((now) => now && { ...now, services: now.services.map(withBinding) });
+    entitlementsState.write((now) => now && { ...now, services: now.services.map(withBinding) });
     showNotice(tr('done'), tr(nameId === null ? 'panel_binding_removed' : 'panel_bound'));
   });
 }

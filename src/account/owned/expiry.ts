@@ -5,7 +5,7 @@ import { bidiIsolate } from '../../text/bidi';
 const DAY_MS = 86_400_000;
 
 /** The user is reminded to renew something from this many days before it expires. */
-export const SOON_DAYS = 30;
+export const RENEWAL_REMINDER_DAYS = 30;
 
 export const isExpired = (end: Date | null): boolean =>
   end !== null && platform.clock.now() > end.getTime();
@@ -17,7 +17,7 @@ export function daysLeft(end: Date): number {
 }
 
 export const isRenewalDue = (end: Date | null): boolean =>
-  end !== null && daysLeft(end) <= SOON_DAYS;
+  end !== null && daysLeft(end) <= RENEWAL_REMINDER_DAYS;
 
 export function daysLeftText(end: Date): string {
   const days = daysLeft(end);

@@ -1,4 +1,5 @@
 import type { Nickname } from '../../model/nicknames';
+import { decodeNickname } from '../../text/decode_nickname';
 import {
   displayTextOf,
   firstOf,
@@ -6,7 +7,6 @@ import {
   type JsonObject,
   textOf,
 } from '../../text/lenient_json';
-import { readNickname } from '../../text/read_nickname';
 import { parseServerDate } from '../../text/server_date';
 
 /** A protected name of the account, as the control panel sends it. */
@@ -27,7 +27,7 @@ export const NAME_MESSAGES = { NAME_ACTIVE_ELSEWHERE: 'name_in_a_room' } as cons
 
 /** An empty list for a row without an id or a nickname. */
 export function readName(row: JsonObject): OwnName[] {
-  const [id, nickname] = [textOf(row.id), readNickname(displayTextOf(row.nickname ?? row.name))];
+  const [id, nickname] = [textOf(row.id), decodeNickname(displayTextOf(row.nickname ?? row.name))];
   if (!id || !nickname) return [];
   const date = (...keys: string[]) => textOf(firstOf(row, ...keys));
   return [

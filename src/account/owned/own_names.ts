@@ -1,13 +1,13 @@
 import { makeAutoObservable } from 'mobx';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
-import type { BoxValue } from '../../platform/device_storage';
+import type { StoredValue } from '../../platform/device_storage';
 import {
   type Failure,
   failureText,
   isOk,
   type Outcome,
-  type Reading,
+  type ReplyRules,
   resolveUnanswered,
 } from '../../remote/outcome';
 import { integerOf, isJsonObject, type JsonObject, textOf } from '../../text/lenient_json';
@@ -17,11 +17,11 @@ import { showFailure, showNotice } from '../../ui/snack_bars';
 import { account, clearNextVisitorName } from '../account';
 import { openPreferences } from '../account_cache';
 import { loginProfiles, safeAvatarIndex } from '../login_profiles';
-import { endPurchaseOf } from '../store/ordering';
-import { askNames } from './ask_names';
+import { forgetPurchaseOf } from '../store/ordering';
 import { isExpired } from './expiry';
+import { fetchNames } from './fetch_names';
 import { NAME_MESSAGES, type OwnName, readName } from './own_name';
-import { beginOf, OwnedList } from './owned_list';
+import { creationTime, OwnedList } from './owned_list';
 
 export const NAME_ORDERS = ['default', 'newest', 'oldest', 'az', 'za', 'uses'] as const;
 type NameOrder = (typeof NAME_ORDERS)[number];
@@ -35,7 +35,7 @@ const ANY_ACCOUNT = '';
 export class OwnNames {
   readonly list = new OwnedList<OwnName>({
     kind: 'names',
-    ask: askNames,
+    ask: fetchNames,
     read: readName,
   });
   order: NameOrder = 'default';
@@ -54,8 +54,8 @@ export class OwnNames {
     return this.chosenDefault || this.list.items[0]?.id;
   }
 
-  get shown(): readonly OwnName[] {
-    return this.list.shown(({ nickname }) => nickname, this.comparison);
+  get visibleNames(): readonly OwnName[] {
+    return this.list.filterAndSort(({ nickname }) => nickname, this.comparison);
   }
 
   sort(order: NameOrder): void {
@@ -64,18 +64,18 @@ export class OwnNames {
 
   async setDefault({ id }: OwnName): Promise<void> {
     this.applyDefault(id);
-    const defaults = { ...(await readDefaultIds()), [this.owner]: id } as BoxValue;
+    const defaults = { ...(await readDefaultIds()), [this.owner]: id } as StoredValue;
     const box = await openPreferences();
     await box.write(DEFAULT_NAMES_KEY, defaults).catch((error) => console.debug('[Names]', error));
   }
 
   /** Whether a request about this name is pending. */
-  isWaiting({ id }: OwnName): boolean {
+  isPending({ id }: OwnName): boolean {
     return pendingTasks.has(taskOf(id));
   }
 
   /** Selects the name for the next room, once the server has confirmed it. */
-  use(name: OwnName): Promise<void> {
+  selectForNextRoom(name: OwnName): Promise<void> {
     return pendingTasks.run(taskOf(name.id), () => this.confirmAndUse(name));
   }
 
@@ -90,7 +90,7 @@ export class OwnNames {
     const icon = avatar < 0 ? model.chosenAvatarIcon : safeAvatarIndex(avatar);
     const identity = { namePassword: '', loginType: '3' } as const;
     const serverNameId = integerOf(id);
-    model.changeNextVisitor({
+    model.changeNextIdentity({
       ...identity,
       ownNameId: serverNameId,
       ownNickname: nickname,
@@ -131,7 +131,7 @@ export class OwnNames {
       },
       ({ id }) => id === name.id,
     );
-    if (!refusal) await loginProfiles.changeNames([name.id], () => ({ name: text.trim() }));
+    if (!refusal) await loginProfiles.changeByNameIds([name.id], () => ({ name: text.trim() }));
     return refusal;
   }
 
@@ -143,7 +143,7 @@ export class OwnNames {
     const outcome = await account.send('patchJson', pathOf(name), { [secret]: digits });
     if (outcome.status !== 'done') return failureText(outcome);
     if (secret === 'un_pass') {
-      await loginProfiles.changeNames([name.id], ({ namePassword }) => ({
+      await loginProfiles.changeByNameIds([name.id], ({ namePassword }) => ({
         namePassword: namePassword && digits,
       }));
     }
@@ -152,7 +152,7 @@ export class OwnNames {
   /** Deletes the names sequentially, then shows how many were deleted. */
   async delete(ids: readonly string[]): Promise<void> {
     const nicknames = new Map(this.list.items.map(({ id, nickname }) => [id, nickname]));
-    this.list.beginChange();
+    this.list.markBusy();
     const responses = new Map<string, Outcome>();
     for (const id of ids) {
       await pendingTasks.run(taskOf(id), async () => {
@@ -171,12 +171,12 @@ export class OwnNames {
       );
       if (outcome.status === 'done') {
         deletedIds.push(id);
-        await endPurchaseOf(nicknames.get(id) ?? '');
+        await forgetPurchaseOf(nicknames.get(id) ?? '');
       } else if (outcome.status === 'unanswered') unanswered = outcome;
     }
     this.list.deselect(ids);
-    if (deletedIds.includes(String(model.nextVisitor.ownNameId))) clearNextVisitorName();
-    await loginProfiles.changeNames(deletedIds, () => null);
+    if (deletedIds.includes(String(model.nextIdentity.ownNameId))) clearNextVisitorName();
+    await loginProfiles.changeByNameIds(deletedIds, () => null);
     if (deletedIds.length > 0)
       showNotice(tr('done'), tr('names_deleted', { count: deletedIds.length }));
     if (unanswered) showFailure(tr('error'), failureText(unanswered));
@@ -217,7 +217,7 @@ export class OwnNames {
   }
 
   private get comparison(): (a: OwnName, b: OwnName) => number {
-    const newest = (a: OwnName, b: OwnName) => beginOf(b) - beginOf(a);
+    const newest = (a: OwnName, b: OwnName) => creationTime(b) - creationTime(a);
     const byName = (a: OwnName, b: OwnName) => a.nickname.localeCompare(b.nickname);
     const notDefault = ({ id }: OwnName) => Number(id !== this.defaultId);
     const comparisons: Record<NameOrder, typeof newest> = {
@@ -237,12 +237,12 @@ async function readDefaultIds(): Promise<JsonObject> {
   return isJsonObject(stored) ? stored : { [ANY_ACCOUNT]: stored };
 }
 
-const CONFIRMATION: Reading = {
+const CONFIRMATION: ReplyRules = {
   isDone: (reply) => isOk(reply) && textOf(reply.token) !== '',
 };
 
-const CREATION: Reading = { byCode: NAME_MESSAGES, fallback: 'name_create_failed' };
-const RENAMING: Reading = { byCode: NAME_MESSAGES, fallback: 'name_update_failed' };
+const CREATION: ReplyRules = { byCode: NAME_MESSAGES, fallback: 'name_create_failed' };
+const RENAMING: ReplyRules = { byCode: NAME_MESSAGES, fallback: 'name_update_failed' };
 
 const taskOf = (id: string) => `name ${id}`;
 

@@ -1,12 +1,12 @@
 import { DirectoryController } from '../../directory/directory_controller';
-import { inReadersScript } from '../../i18n/direction';
-import { listedName } from '../../i18n/room_names';
+import { inUserScript } from '../../i18n/direction';
+import { directoryNameOf } from '../../i18n/room_names';
 import { tr } from '../../i18n/translations';
 import type { DirectoryRoom } from '../../model/directory';
 import { model } from '../../model/model';
 import { firstOf, type JsonObject, pickText, textOf } from '../../text/lenient_json';
 import { parseServerDate } from '../../text/server_date';
-import { rowsAt } from './owned_list';
+import { fetchRows } from './owned_list';
 
 /** A room of the account, or a favorite that is shown if the account's rooms can't be loaded. */
 export interface OwnRoom {
@@ -22,16 +22,16 @@ export interface OwnRoom {
   readonly end: Date | null;
 }
 
-export const askOwnRooms = () => rowsAt('/rooms');
+export const fetchOwnRooms = () => fetchRows('/rooms');
 
 /** The room's entry in the directory, if it has one. */
-export function listed({ number }: OwnRoom): DirectoryRoom | undefined {
+export function directoryEntryOf({ number }: OwnRoom): DirectoryRoom | undefined {
   return model.directory.roomByNumber(number);
 }
 
-export function titleOf(room: OwnRoom): string {
+export function roomTitle(room: OwnRoom): string {
   const { title, number, nameAr, nameEn } = room;
-  const name = title || inReadersScript(nameAr, nameEn) || listedName(number);
+  const name = title || inUserScript(nameAr, nameEn) || directoryNameOf(number);
   return name || tr('rooms_number', { number });
 }
 

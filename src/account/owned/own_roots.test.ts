@@ -17,19 +17,23 @@ test("a room whose roots are refused doesn't hide the roots of other rooms", asy
     return reply({ ok: true, data: [{ id: `of ${room}`, sla7yat: ' 101 ' }] });
   };
   const roots = new OwnRoots();
-  const ids = () => roots.shown.map(({ id }) => id);
+  const ids = () => roots.visibleRoots.map(({ id }) => id);
   await roots.list.open();
-  expect(roots.shown).toMatchObject([
+  expect(roots.visibleRoots).toMatchObject([
     { id: 'of 1', name: 'Root', roomNumber: '1', networkId: '4', powers: [0, 2] },
   ]);
-  expect([roots.missing, roots.list.isOutdated]).toEqual([['2'], false]);
+  expect([roots.unavailableRooms, roots.list.isOutdated]).toEqual([['2'], false]);
 
   refused.add('1');
   await roots.list.refresh();
   expect([ids(), roots.list.isOutdated]).toEqual([['of 1'], true]);
   refused.clear();
   await roots.list.refresh();
-  expect([ids(), roots.missing, roots.list.isOutdated]).toEqual([['of 1', 'of 2'], [], false]);
+  expect([ids(), roots.unavailableRooms, roots.list.isOutdated]).toEqual([
+    ['of 1', 'of 2'],
+    [],
+    false,
+  ]);
 });
 
 test('shows roots without an id as separate items', async () => {
@@ -42,6 +46,6 @@ test('shows roots without an id as separate items', async () => {
     });
   const roots = new OwnRoots();
   await roots.list.open();
-  expect(roots.shown.map(({ name }) => name)).toEqual(['Amal', 'Omar', 'Amal', 'Omar']);
-  expect(new Set(roots.shown.map(({ id }) => id)).size).toBe(4);
+  expect(roots.visibleRoots.map(({ name }) => name)).toEqual(['Amal', 'Omar', 'Amal', 'Omar']);
+  expect(new Set(roots.visibleRoots.map(({ id }) => id)).size).toBe(4);
 });

@@ -2,7 +2,7 @@ import { makeAutoObservable } from 'mobx';
 import { networkName } from '../../i18n/room_names';
 import { type TranslationKey, tr } from '../../i18n/translations';
 import { model } from '../../model/model';
-import { failureText, type Reading, resolveUnanswered } from '../../remote/outcome';
+import { failureText, type ReplyRules, resolveUnanswered } from '../../remote/outcome';
 import {
   bitsOf,
   displayTextOf,
@@ -15,8 +15,8 @@ import {
 import { plainNick } from '../../text/plain_text';
 import { parseServerDate } from '../../text/server_date';
 import { account } from '../account';
-import { askOwnRooms } from './own_rooms';
-import { OwnedList, rowsAt } from './owned_list';
+import { fetchOwnRooms } from './own_rooms';
+import { fetchRows, OwnedList } from './owned_list';
 
 /** A purchased rank in one of the account's rooms. */
 export interface Root {
@@ -39,14 +39,14 @@ export class OwnRoots {
   }
 
   /** Numbers of the rooms whose roots the server didn't send. */
-  get missing(): readonly string[] {
+  get unavailableRooms(): readonly string[] {
     return this.list.rows.filter(({ roots }) => roots === null).map(({ number }) => textOf(number));
   }
 
   /** The roots that expire first come first. */
-  get shown(): readonly Root[] {
+  get visibleRoots(): readonly Root[] {
     const end = ({ endsAt }: Root) => endsAt?.getTime() ?? Number.POSITIVE_INFINITY;
-    return this.list.shown(
+    return this.list.filterAndSort(
       ({ name, roomNumber }) => `${name}\n${roomNumber}`,
       (a, b) => (end(a) === end(b) ? 0 : end(a) - end(b)),
     );
@@ -98,19 +98,19 @@ function withChangedRoot(
   });
 }
 
-const ROOT_CHANGE: Reading = {
+const ROOT_CHANGE: ReplyRules = {
   byCode: { ROOT_NAME_RESERVED_BY_GLOBAL_AUTHORITY: 'roots_name_reserved' },
   fallback: 'root_update_failed',
 };
 
 /** The account's rooms, each with its roots, or with null where the server refuses them. */
 async function fetchRoots(): Promise<readonly JsonObject[] | null> {
-  const rooms = await askOwnRooms();
+  const rooms = await fetchOwnRooms();
   const numbered = rooms?.filter(({ number }) => textOf(number));
   if (!numbered) return null;
   const withRoots = await Promise.all(
     numbered.map(async ({ number, network_id }) => {
-      const roots = await rowsAt(`/roots?roomNumber=${encodeURIComponent(textOf(number))}`);
+      const roots = await fetchRows(`/roots?roomNumber=${encodeURIComponent(textOf(number))}`);
       return { number, network_id, roots };
     }),
   );
@@ -158,7 +158,7 @@ function rankName(code: string): string {
   return rank ? tr(rank) : `${tr('roots_rank_other')} ${code}`;
 }
 
-export function networkOf({ networkId }: Root): string {
+export function networkText({ networkId }: Root): string {
   const network = model.directory.networks.find(({ id }) => id === networkId);
   if (!network) return networkId ? `${tr('roots_network')} ${networkId}` : '-';
   return networkName(network);

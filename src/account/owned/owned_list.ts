@@ -4,7 +4,7 @@ import { isAccepted } from '../../remote/outcome';
 import { isJsonObject, type JsonObject, listOf, textOf } from '../../text/lenient_json';
 import { searchKey } from '../../text/search_key';
 import { account } from '../account';
-import { accountCache, openPreferences, PIN_KEYS } from '../account_cache';
+import { accountCache, openPreferences, PINNED_ITEM_KEYS } from '../account_cache';
 
 interface Source<Item> {
   readonly kind: 'names' | 'rooms' | 'roots';
@@ -12,7 +12,7 @@ interface Source<Item> {
   readonly ask: () => Promise<readonly JsonObject[] | null>;
   readonly read: (row: JsonObject) => Item[];
   /** Shown if the server doesn't reply and no items are known from before. */
-  readonly standIns?: () => readonly Item[];
+  readonly fallbackItems?: () => readonly Item[];
 }
 
 /**
@@ -56,7 +56,7 @@ export class OwnedList<Item extends { readonly id: string }> {
   }
 
   get items(): readonly Item[] {
-    return this.hasStandIns ? (this.source.standIns?.() ?? []) : this.serverItems;
+    return this.showsFallback ? (this.source.fallbackItems?.() ?? []) : this.serverItems;
   }
 
   private get serverItems(): readonly Item[] {
@@ -68,14 +68,16 @@ export class OwnedList<Item extends { readonly id: string }> {
     return this.isOutdated ? null : this.serverItems;
   }
 
-  get hasStandIns(): boolean {
-    return this.source.standIns !== undefined && this.isOutdated && this.serverItems.length === 0;
+  get showsFallback(): boolean {
+    return (
+      this.source.fallbackItems !== undefined && this.isOutdated && this.serverItems.length === 0
+    );
   }
 
   async open(): Promise<void> {
     const { kind } = this.source;
     const [cached, preferences] = await Promise.all([accountCache.read(kind), openPreferences()]);
-    this.pinned = new Set(listOf(preferences.read(PIN_KEYS[kind])).map(textOf));
+    this.pinned = new Set(listOf(preferences.read(PINNED_ITEM_KEYS[kind])).map(textOf));
     if (!this.server.isLoaded) this.server.value = listOf(cached.rows).filter(isJsonObject);
     await this.refresh();
   }
@@ -87,7 +89,7 @@ export class OwnedList<Item extends { readonly id: string }> {
   follow(): () => void {
     void this.open();
     return reaction(
-      () => account.possessions,
+      () => account.entitlements,
       () => void this.server.load(),
     );
   }
@@ -98,7 +100,7 @@ export class OwnedList<Item extends { readonly id: string }> {
   }
 
   /** Marks the list as busy until it is refreshed. */
-  beginChange(): void {
+  markBusy(): void {
     this.isBusy = true;
   }
 
@@ -121,7 +123,7 @@ export class OwnedList<Item extends { readonly id: string }> {
     this.pinned = new Set(this.pinned.has(id) ? others : [...others, id]);
     const box = await openPreferences();
     await box
-      .write(PIN_KEYS[this.source.kind], [...this.pinned])
+      .write(PINNED_ITEM_KEYS[this.source.kind], [...this.pinned])
       .catch((error) => console.debug('[Owned]', error));
   }
 
@@ -140,7 +142,10 @@ export class OwnedList<Item extends { readonly id: string }> {
   }
 
   /** The items whose texts match the search, pinned ones first. */
-  shown(textsOf: (item: Item) => string, order: (a: Item, b: Item) => number): readonly Item[] {
+  filterAndSort(
+    textsOf: (item: Item) => string,
+    order: (a: Item, b: Item) => number,
+  ): readonly Item[] {
     const search = searchKey(this.query);
     const rank = ({ id }: Item) => Number(!this.pinned.has(id));
     return this.items
@@ -150,13 +155,13 @@ export class OwnedList<Item extends { readonly id: string }> {
 }
 
 /** The creation time, for sorting. Servers omit it for the newest items. */
-export function beginOf({ createdAt }: { readonly createdAt: Date | null }): number {
+export function creationTime({ createdAt }: { readonly createdAt: Date | null }): number {
   return createdAt?.getTime() ?? Number.MAX_SAFE_INTEGER;
 }
 
 /** Requests a list from this path; null without a usable reply. */
-export async function rowsAt(path: string): Promise<readonly JsonObject[] | null> {
-  return rowsIn(await account.ask(path));
+export async function fetchRows(path: string): Promise<readonly JsonObject[] | null> {
+  return rowsIn(await account.getJson(path));
 }
 
 export function rowsIn(reply: JsonObject | null): readonly JsonObject[] | null {

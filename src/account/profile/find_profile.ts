@@ -1,12 +1,18 @@
 import type { Member } from '../../model/members';
 import { model } from '../../model/model';
-import { sameNick } from '../../model/nicknames';
+import { isSameNick } from '../../model/nicknames';
 import { getForm } from '../../remote/form_api';
 import { OptimisticValue } from '../../remote/optimistic_value';
 import { ownWrittenName } from '../../session/own_member';
 import { type JsonObject, objectOf } from '../../text/lenient_json';
-import { answerTo, ask } from './profile_server';
-import { cleanId, type Profile, profileOfMember, readProfile, richness } from './records';
+import { callProfileApi, readReply } from './profile_api';
+import {
+  cleanId,
+  countKnownFields,
+  type Profile,
+  profileOfMember,
+  readProfile,
+} from './profile_records';
 
 /**
  * The member's profile. Until the server has sent it, or if there is none, it holds what the room knows
@@ -44,12 +50,12 @@ export function findProfile(member: Member, toChange = false): OptimisticValue<P
 /** Requests the profile from the newer and the older API. */
 async function fetchProfile(id: string, { nickname, writtenName }: Member, wasLiked: boolean) {
   const view = ownWrittenName();
-  const self = (!nickname || sameNick(nickname, model.ownNickname)) && { self: '1' };
+  const self = (!nickname || isSameNick(nickname, model.ownNickname)) && { self: '1' };
   const fields = { id, hdd: model.installId, view, nickname: writtenName || view };
   const [newer, older, photos] = await Promise.all([
-    answerTo(ask('get', { ...fields, ...self })),
-    answerTo(getForm('getProfMobs.php', fields)),
-    answerTo(getForm('getProfImg.php', { id })),
+    readReply(callProfileApi('get', { ...fields, ...self })),
+    readReply(getForm('getProfMobs.php', fields)),
+    readReply(getForm('getProfImg.php', { id })),
   ]);
   const { profitems } = objectOf(older);
   const { profimages } = objectOf(photos);
@@ -58,12 +64,12 @@ async function fetchProfile(id: string, { nickname, writtenName }: Member, wasLi
     { profitems, profimages },
   ];
   const [richer, poorer] = replies
-    .sort((one, other) => richness(other) - richness(one))
+    .sort((one, other) => countKnownFields(other) - countKnownFields(one))
     .map((reply) => readProfile(reply, id, wasLiked));
   const isAnswered = newer !== null;
   return {
     profile: richer && poorer ? withMissingFields(richer, poorer) : richer,
-    score: Math.max(...replies.map(richness)),
+    score: Math.max(...replies.map(countKnownFields)),
     /** Whether the newer API has replied, even if with a refusal. */
     isAnswered,
     /** Neither reply has a profile, and at least one isn't an error. The profile may exist all the same. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { pickCount, pickMaps, pickTruth } from './pick';
+import { pickBoolean, pickCount, pickObjects } from './pick';
 
 test.each([
   [{ likes: ' 12 ' }, 12],
@@ -16,7 +16,7 @@ test.each([
   [{ liked: 2 }, true],
   [{ liked: 'on' }, false],
 ])('%j is read as %s', (map, truth) => {
-  expect(pickTruth(map, 'liked liked_by_me')).toBe(truth);
+  expect(pickBoolean(map, 'liked liked_by_me')).toBe(truth);
 });
 
 test.each([
@@ -26,5 +26,5 @@ test.each([
   [[{ id: 1 }, { id: 2 }], 2],
   [null, undefined],
 ])('the length of the list in %j is %s', (answer, count) => {
-  expect(pickMaps(answer, 'stories data items')?.length).toBe(count);
+  expect(pickObjects(answer, 'stories data items')?.length).toBe(count);
 });

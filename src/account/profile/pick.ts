@@ -18,7 +18,7 @@ export function pickCount(map: JsonObject, keys: string, otherwise = 0): number 
 }
 
 /** The first value under the keys that means true or false. Profiles use other words for true than rooms do. */
-export function pickTruth(map: JsonObject, keys: string, otherwise = false): boolean {
+export function pickBoolean(map: JsonObject, keys: string, otherwise = false): boolean {
   for (const key of keys.split(' ')) {
     const value = map[key];
     if (typeof value === 'number') return value !== 0;
@@ -33,7 +33,7 @@ export function pickTruth(map: JsonObject, keys: string, otherwise = false): boo
  * The objects in the first list that is found: the reply itself, or a value under one of the keys,
  * possibly nested one level deeper. Undefined without a list.
  */
-export function pickMaps(reply: unknown, keys: string): readonly JsonObject[] | undefined {
+export function pickObjects(reply: unknown, keys: string): readonly JsonObject[] | undefined {
   const names = keys.split(' ');
   const found = isJsonObject(reply)
     ? names

@@ -4,7 +4,7 @@ import { platform } from '../../platform/platform';
 import type { Outcome } from '../../remote/outcome';
 import { integerOf, objectOf, textOf } from '../../text/lenient_json';
 import { account } from '../account';
-import { codeSignIn, requestCode } from './sign_in';
+import { createCodeSignIn, requestCode } from './sign_in';
 
 const KEY = 'awaited_code';
 const CODE_LIFETIME_MS = 600_000;
@@ -19,7 +19,7 @@ const openBox = () => platform.storage.openEncrypted('auth_box');
 class PendingEmailCode {
   /** The address to which the code was sent, "" while none is pending. */
   email = '';
-  private signIn = codeSignIn('');
+  private signIn = createCodeSignIn('');
   private expiryTimer: Timer | null = null;
   private isRestored = false;
 
@@ -66,7 +66,7 @@ class PendingEmailCode {
   }
 
   /** Signs in with the code. Resolves with an error message for the user, or with undefined on success. */
-  use(code: string): Promise<string | undefined> {
+  signInWith(code: string): Promise<string | undefined> {
     return this.signIn(code);
   }
 
@@ -81,7 +81,7 @@ class PendingEmailCode {
   private startWaiting(email: string, remainingMs: number): void {
     this.expiryTimer?.cancel();
     this.email = email;
-    this.signIn = codeSignIn(email);
+    this.signIn = createCodeSignIn(email);
     this.expiryTimer = platform.clock.after(remainingMs, () => void this.forget());
   }
 }

@@ -4,7 +4,7 @@ import {
   failureText,
   isAccepted,
   type Outcome,
-  type Reading,
+  type ReplyRules,
   resolveUnanswered,
 } from '../../remote/outcome';
 import {
@@ -128,7 +128,7 @@ export class Sessions {
   }
 
   private async read(): Promise<boolean> {
-    const reply = await account.ask('/auth/sessions');
+    const reply = await account.getJson('/auth/sessions');
     if (!isAccepted(reply) || !isJsonObject(reply.data)) return false;
     this.list = listOf(reply.data.items)
       .filter(isJsonObject)
@@ -142,7 +142,7 @@ export class Sessions {
   }
 }
 
-const PASSWORD_CHANGE: Reading = {
+const PASSWORD_CHANGE: ReplyRules = {
   // The new password was validated before it was sent, so these codes refer to the current one.
   byCode: {
     WRONG_PASSWORD: 'account_password_wrong',

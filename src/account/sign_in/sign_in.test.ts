@@ -6,7 +6,7 @@ import { type HttpReply, NetworkFailure } from '../../platform/network';
 import { setPlatform } from '../../platform/platform';
 import { account } from '../account';
 import { pendingEmailCode } from './pending_email_code';
-import { codeSignIn, passwordSignIn, register } from './sign_in';
+import { createCodeSignIn, passwordSignIn, register } from './sign_in';
 
 const NO_ANSWER = en.account_no_answer;
 const INCOMPLETE = en.account_session_invalid;
@@ -21,7 +21,7 @@ const unreachable = () => {
 beforeEach(async () => {
   device = fakePlatform();
   setPlatform(device);
-  await account.forget();
+  await account.clearLocalData();
   answers = { '/me': () => reply({ ok: true, data: { id: 5, username: 'Amal' } }) };
   device.network.onHttp = ({ url }) => {
     const end = Object.keys(answers).find((path) => url.endsWith(path));
@@ -93,7 +93,7 @@ test("doesn't require another code if the network fails after the first one was 
   answers['/auth/email/otp/verify'] = () => reply({ ok: true, token: 'T' });
   const me = answers['/me']!;
   answers['/me'] = unreachable;
-  const signIn = codeSignIn('a@b.c');
+  const signIn = createCodeSignIn('a@b.c');
   expect(await signIn('123456')).toBe(NO_ANSWER);
   answers['/auth/email/otp/verify'] = () => reply({ ok: false, error: 'OTP_NOT_FOUND' }, 400);
   answers['/me'] = me;
@@ -135,7 +135,7 @@ test('signs in to the new account if the reply to the registration was lost', as
   answers['/auth/register.php'] = () => reply({ status: 'error', message: 'EMAIL_EXISTS' });
   expect(await register('Amal', 'a@b.c', '12345678')).toBeUndefined();
   expect(account.user?.name).toBe('Amal');
-  await account.forget();
+  await account.clearLocalData();
   // So does the next attempt, if the reply to that sign-in was lost, too.
   answers['/auth/email/register'] = () => reply({ ok: false, error: 'EMAIL_EXISTS' }, 400);
   expect(await register('Amal', 'a@b.c', '12345678')).toBeUndefined();

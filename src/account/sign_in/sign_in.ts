@@ -7,7 +7,7 @@ import {
   failureText,
   type Outcome,
   outcomeOf,
-  type Reading,
+  type ReplyRules,
 } from '../../remote/outcome';
 import { displayTextOf, type JsonObject, objectOf, pickDisplayText } from '../../text/lenient_json';
 import { account } from '../account';
@@ -23,13 +23,13 @@ export function requestCode(email: string): Promise<Outcome> {
 }
 
 /** Returns a function that signs in with the code sent to this address. */
-export function codeSignIn(email: string): (code: string) => Promise<string | undefined> {
+export function createCodeSignIn(email: string): (code: string) => Promise<string | undefined> {
   // A code works only once: if the network fails afterwards, the next attempt continues with the token.
   let token = '';
   return async (code) => {
     if (!token) {
       const outcome = await postSignIn('/auth/email/otp/verify', { email, code });
-      if (outcome.status !== 'done') return signInText(outcome);
+      if (outcome.status !== 'done') return signInFailureText(outcome);
       token = tokenOf(outcome.reply);
     }
     return signInWithToken(token);
@@ -60,12 +60,13 @@ export async function register(
     ? await postSignIn('/auth/email/login', { email, password })
     : registration;
   if (login.status === 'done') return signInWithToken(tokenOf(login.reply));
-  if (registration.status === 'done') return signInText(login);
+  if (registration.status === 'done') return signInFailureText(login);
   return formSignIn('register.php', { name, email, password }, registration);
 }
 
 /** Why the user isn't signed in. Trying again is harmless, whatever the server has done. */
-export const signInText = (failure: Failure): string => failureText(failure, 'account_no_answer');
+export const signInFailureText = (failure: Failure): string =>
+  failureText(failure, 'account_no_answer');
 
 async function signInWithToken(token: string): Promise<string | undefined> {
   if (!token) return tr('account_session_invalid');
@@ -90,7 +91,7 @@ async function formSignIn(
     SIGN_IN,
   );
   if (outcome.status !== 'done') {
-    return signInText(failure.status === 'refused' ? failure : outcome);
+    return signInFailureText(failure.status === 'refused' ? failure : outcome);
   }
   const { token, data, user } = outcome.reply;
   // Fields that the user's record lacks are next to it in the reply, or were typed by the user.
@@ -105,7 +106,7 @@ async function formSignIn(
     email: firstText('email'),
     token: firstText('token'),
   };
-  return (await account.adopt(description)) ? undefined : tr('account_session_invalid');
+  return (await account.signInAs(description)) ? undefined : tr('account_session_invalid');
 }
 
 type Fields = Readonly<Record<string, string>>;
@@ -114,7 +115,7 @@ function postSignIn(path: string, fields: Fields): Promise<Outcome> {
   return outcomeOf(controlPanel.postPublicJson(path, { ...fields, ...deviceFields() }), SIGN_IN);
 }
 
-const SIGN_IN: Reading = {
+const SIGN_IN: ReplyRules = {
   byCode: {
     WRONG_PASSWORD: 'invalid_credentials',
     INVALID_PASSWORD: 'invalid_credentials',

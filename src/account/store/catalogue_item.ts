@@ -1,12 +1,12 @@
-import type { BoxValue } from '../../platform/device_storage';
+import type { StoredValue } from '../../platform/device_storage';
 import { platform } from '../../platform/platform';
 import { integerOrNull, type JsonObject, pickText, textOf } from '../../text/lenient_json';
-import { localized, type Texts } from './products';
+import { type LocalizedTexts, localizedText } from './products';
 
 /** The fields that stickers, sticker packs and entrance effects have in common. */
 export interface CatalogueItem {
   readonly id: string;
-  readonly titles: Texts;
+  readonly titles: LocalizedTexts;
   readonly category: string;
   readonly thumbUrl: string;
   readonly priceCoins: number;
@@ -31,25 +31,25 @@ export function readItem(row: JsonObject, defaults: ItemDefaults): CatalogueItem
     category: pickText(row, 'category', 'cat') || defaults.category,
     thumbUrl: pickText(row, 'thumb_url', 'thumbUrl', 'thumb', 'image', 'image_url'),
     priceCoins:
-      positiveOf(row, 'price_coins', 'priceCoins', 'price', 'coins') ?? defaults.priceCoins,
+      firstPositive(row, 'price_coins', 'priceCoins', 'price', 'coins') ?? defaults.priceCoins,
   };
 }
 
 /** The item as it is stored on the device, in the format that `readItem` reads. */
-export function keptItem({ id, titles, category, thumbUrl, priceCoins }: CatalogueItem) {
+export function storedItem({ id, titles, category, thumbUrl, priceCoins }: CatalogueItem) {
   return {
     id,
-    title: localized(titles),
+    title: localizedText(titles),
     title_ar: titles.ar,
     title_en: titles.en,
     category,
     thumb_url: thumbUrl,
     price_coins: priceCoins,
-  } satisfies BoxValue;
+  } satisfies StoredValue;
 }
 
 /** The first whole number above 0 under the keys. It may contain commas as separators. */
-export function positiveOf(row: JsonObject, ...keys: readonly string[]): number | undefined {
+export function firstPositive(row: JsonObject, ...keys: readonly string[]): number | undefined {
   return keys
     .map((key) => integerOrNull(textOf(row[key]).replaceAll(',', '')) ?? 0)
     .find((number) => number > 0);

@@ -5,7 +5,7 @@ import { refreshCatalogues } from './catalogue_refresh';
 import { entranceCatalogue } from './entrance_catalogue';
 
 let room: TestRoom;
-const stored = (key: string) => room.device.storage.box('default').read(key);
+const stored = (key: string) => room.device.storage.area('default').read(key);
 const serveCatalogue = (data: object) => {
   room.device.network.onHttp = () => reply({ ok: true, data });
 };

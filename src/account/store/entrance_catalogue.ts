@@ -1,8 +1,8 @@
-import { type BoxValue, DEFAULT_BOX } from '../../platform/device_storage';
+import { DEFAULT_AREA, type StoredValue } from '../../platform/device_storage';
 import { platform } from '../../platform/platform';
 import type { OwnEntranceEffects } from '../../session/room/catalogues';
 import { isJsonObject, type JsonObject, listOf, pickText } from '../../text/lenient_json';
-import { type CatalogueItem, keptItem, positiveOf, readItem } from './catalogue_item';
+import { type CatalogueItem, firstPositive, readItem, storedItem } from './catalogue_item';
 
 /** An animation that announces its owner when they enter a room. */
 interface EntranceEffect extends CatalogueItem {
@@ -38,7 +38,7 @@ function builtIn(id: string, title_ar: string, title_en: string, picture: string
   return { id, title_ar, title_en, local_asset, price_coins: price };
 }
 
-const openBox = () => platform.storage.open(DEFAULT_BOX);
+const openBox = () => platform.storage.open(DEFAULT_AREA);
 
 /** All entrance effects and those of the user, stored on the device. */
 export const entranceCatalogue = {
@@ -83,13 +83,13 @@ function readEffect(row: JsonObject): EntranceEffect {
     effectType: type.toLowerCase() || 'gif',
     localAsset: pickText(row, 'local_asset', 'localAsset', 'asset'),
     isVipOnly: row.vip_only !== false && row.vipOnly !== false,
-    durationMs: positiveOf(row, 'duration_ms', 'durationMs') ?? 4200,
+    durationMs: firstPositive(row, 'duration_ms', 'durationMs') ?? 4200,
   };
 }
 
-function storedEffect(effect: EntranceEffect): BoxValue {
+function storedEffect(effect: EntranceEffect): StoredValue {
   return {
-    ...keptItem(effect),
+    ...storedItem(effect),
     effect_url: effect.effectUrl,
     effect_type: effect.effectType,
     local_asset: effect.localAsset,

@@ -17,8 +17,8 @@ import {
   type OrderForm,
   type OrderOutcome,
   placeOrder,
-  purchase,
-  renewal,
+  purchaseRequest,
+  renewalRequest,
 } from './ordering';
 import type { Plan, Product } from './products';
 import { store } from './store';
@@ -55,12 +55,12 @@ beforeEach(async () => {
 });
 
 const order = (nickname: string, form?: OrderForm) =>
-  placeOrder(purchase(store.products[0] as Product, 'm1', { nickname }), form);
+  placeOrder(purchaseRequest(store.products[0] as Product, 'm1', { nickname }), form);
 
 /** Ends the order, as if the buyer had seen its result. */
 async function acknowledge(outcome: Promise<OrderOutcome>): Promise<OrderOutcome> {
   const result = await outcome;
-  if (result.done) await result.end();
+  if (result.done) await result.acknowledge();
   return result;
 }
 
@@ -91,7 +91,7 @@ test('an order whose reply was lost keeps its id until the buyer has seen the re
   const ids = orders.filter(({ nickname }) => nickname === 'Moon').map(({ id }) => id);
   expect(ids.map((id) => ids.indexOf(id))).toEqual([0, 0, 0, 3]);
   expect(wallet.balance).toBe(350);
-  const kept = JSON.stringify(device.storage.secretBox('requests').writes.at(-1));
+  const kept = JSON.stringify(device.storage.encryptedArea('requests').writes.at(-1));
   expect(kept).toContain('Sun');
   expect(kept).not.toContain('Moon');
 });
@@ -173,7 +173,10 @@ describe('an unconfirmed order', () => {
   test.each([
     ['a new name', () => order('Moon')],
     ['the same name again', () => order('Amber')],
-    ['a renewal', () => placeOrder(renewal({ id: '71', kind: 'chat_box' }, product(), 'm1'))],
+    [
+      'a renewal',
+      () => placeOrder(renewalRequest({ id: '71', kind: 'chat_box' }, product(), 'm1')),
+    ],
   ])(
     'is not paid twice if it is repeated hours later, whatever the lists show: %s',
     async (_what, again) => {
@@ -220,7 +223,7 @@ describe('an unconfirmed order', () => {
     'is replaced by a new one with the current input after a refusal with %s %s',
     async (status, error) => {
       const root = (password: string) =>
-        placeOrder(purchase(product(), 'm1', { name: 'Guard', password }));
+        placeOrder(purchaseRequest(product(), 'm1', { name: 'Guard', password }));
       answerOrder = () => reply({ ok: false, error }, status);
       expect(await root('111111')).toMatchObject({ done: false, isRefused: true });
       answerOrder = () => reply({ ok: true, data: {} });
@@ -246,7 +249,7 @@ describe('an unconfirmed order', () => {
         request.url.includes(`/${kind}?`)
           ? reply({ ok: true, data: [{ id: 9, [kind === 'names' ? 'nickname' : 'name']: owned }] })
           : usual(request);
-      const buy = () => placeOrder(purchase(product(), 'm1', good));
+      const buy = () => placeOrder(purchaseRequest(product(), 'm1', good));
       await buy();
       answerOrder = () => reply({ ok: false, error }, 409);
       expect(await buy()).toMatchObject({ done: false, refusal: words });
@@ -279,8 +282,10 @@ describe('an unconfirmed order', () => {
   });
 
   test('is reported before another order of the same kind, also after a restart', async () => {
-    const name = (nickname: string, plan: Plan = 'm1') => purchase(product(), plan, { nickname });
-    const renewed = (kind: 'name' | 'chat_box') => renewal({ id: '7', kind }, product(), 'm1');
+    const name = (nickname: string, plan: Plan = 'm1') =>
+      purchaseRequest(product(), plan, { nickname });
+    const renewed = (kind: 'name' | 'chat_box') =>
+      renewalRequest({ id: '7', kind }, product(), 'm1');
     const hasUnconfirmed = () =>
       [name('moon'), name('Moonn'), name('Moon', 'y1'), renewed('name'), renewed('chat_box')].map(
         hasUnconfirmedOrder,
@@ -289,7 +294,7 @@ describe('an unconfirmed order', () => {
     expect(hasUnconfirmed()).toEqual(none);
     await order('Moon');
     expect(hasUnconfirmed()).toEqual(others);
-    idempotencyKeys.unanswered = [];
+    idempotencyKeys.pendingRequests = [];
     await store.refreshAfterChange();
     expect(hasUnconfirmed()).toEqual(others);
     answerOrder = () => reply({ ok: true });
@@ -339,10 +344,10 @@ describe('an unconfirmed order', () => {
     const [name, room] = store.products as [Product, Product];
     const orderAll = async () => {
       for (const wanted of [
-        purchase(name, 'm1', { nickname: 'Moon' }),
-        purchase(name, 'y1', { nickname: 'Moon' }),
-        purchase(room, 'm1', { nameEn: 'Moon' }),
-        renewal({ kind: 'name', id: '7' }, name, 'm1'),
+        purchaseRequest(name, 'm1', { nickname: 'Moon' }),
+        purchaseRequest(name, 'y1', { nickname: 'Moon' }),
+        purchaseRequest(room, 'm1', { nameEn: 'Moon' }),
+        renewalRequest({ kind: 'name', id: '7' }, name, 'm1'),
       ]) {
         await placeOrder(wanted);
       }
@@ -375,7 +380,7 @@ describe('an unconfirmed order', () => {
 
   test('is recognized if its name is typed in other letter case or spacing', async () => {
     const room = (nameEn: string, size = '50') =>
-      placeOrder(purchase(product(), 'm1', { nameAr: '', nameEn, size }));
+      placeOrder(purchaseRequest(product(), 'm1', { nameAr: '', nameEn, size }));
     await room('Moon Cafe');
     await room('Moon Cafe', '100');
     answerOrder = () => reply({ ok: true });
@@ -388,7 +393,7 @@ describe('an unconfirmed order', () => {
 
   test('keeps its first password, whatever password is typed now', async () => {
     const root = (password: string) =>
-      placeOrder(purchase(product(), 'm1', { name: 'Guard', password }));
+      placeOrder(purchaseRequest(product(), 'm1', { name: 'Guard', password }));
     await root('111111');
     answerOrder = () => reply({ ok: true });
     expect(await acknowledge(root('222222'))).toMatchObject({
@@ -418,7 +423,7 @@ test('an unconfirmed order is recognized after signing out and in again, but onl
   }
   const ids = orders.map(({ id }) => id);
   expect(ids.map((id) => ids.indexOf(id))).toEqual([0, 1, 0]);
-  expect(JSON.stringify(device.storage.box('default').writes)).not.toContain('Moon');
+  expect(JSON.stringify(device.storage.area('default').writes)).not.toContain('Moon');
 });
 
 test('a buyer who signs out and in again in the meantime still gets the result of their order', async () => {
@@ -508,7 +513,7 @@ test('a store without a reply keeps its content, but not for the next user', asy
 
 test('the store recognizes a user who was signed in before the app started', async () => {
   const record = await sessionRecord.read();
-  await account.forget();
+  await account.clearLocalData();
   await store.open();
   expect(store.products).toEqual([]);
   await sessionRecord.write(record!);
@@ -525,7 +530,7 @@ test("the reply to an order doesn't change the balance of the next user", async 
   const bought = order('Moon');
   await expect.poll(() => orders.length).toBe(1);
   await account.signOut();
-  await account.adopt({ id: 2, token: 'T2' });
+  await account.signInAs({ id: 2, token: 'T2' });
   await expect.poll(() => account.isRefreshing).toBe(false);
   const balance = wallet.balance;
   answerLate(reply({ ok: true, data: { walletBalance: 450 } }));

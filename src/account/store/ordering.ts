@@ -1,36 +1,42 @@
 import { type TranslationKey, tr, withColon } from '../../i18n/translations';
-import { sameToServers } from '../../model/nicknames';
+import { isSameForServers } from '../../model/nicknames';
 import { platform } from '../../platform/platform';
-import { failureText, isOk, type Outcome, type Reading, refusedFor } from '../../remote/outcome';
+import {
+  failureText,
+  isOk,
+  localRefusal,
+  type Outcome,
+  type ReplyRules,
+} from '../../remote/outcome';
 import { refusalCode, serverMessageIn } from '../../remote/refusal';
-import { type Asked, idempotencyKeys, isSameQuestion } from '../../session/idempotency_keys';
+import { idempotencyKeys, isSameRequest, type KeyedRequest } from '../../session/idempotency_keys';
 import { wallet } from '../../session/wallet';
+import { decodeNickname } from '../../text/decode_nickname';
 import { isJsonObject, type JsonObject, objectOf, textOf } from '../../text/lenient_json';
-import { readNickname } from '../../text/read_nickname';
 import { pendingTasks } from '../../ui/pending_tasks';
 import { account } from '../account';
-import { askNames } from '../owned/ask_names';
+import { fetchNames } from '../owned/fetch_names';
 import { NAME_MESSAGES } from '../owned/own_name';
-import { rowsAt } from '../owned/owned_list';
+import { fetchRows } from '../owned/owned_list';
 import {
   CANCELLED,
   type Order,
-  type Owned,
   PENDING,
   type Plan,
   type Product,
   REJECTED,
+  type RenewableItem,
   statusText,
 } from './products';
 import { store } from './store';
 
 /** The result of an order or, if it failed, the reason as a text for the user. */
 export type OrderOutcome =
-  | Ordered
+  | PlacedOrder
   /** `refusal` is "" if the buyer is no longer signed in: they have already been told so. */
   | { readonly done: false; readonly isRefused: boolean; readonly refusal: string };
 
-export interface Ordered {
+export interface PlacedOrder {
   readonly done: true;
   /** Whether this is the result of an earlier attempt, which the buyer hadn't seen yet. */
   readonly isRepeated: boolean;
@@ -38,7 +44,7 @@ export interface Ordered {
   readonly password: string;
   readonly code: string;
   /** To be called once the buyer has seen the result: from then on, the same order counts as a new one. */
-  readonly end: () => Promise<void>;
+  readonly acknowledge: () => Promise<void>;
 }
 
 /**
@@ -46,11 +52,11 @@ export interface Ordered {
  * even if another tab has already shown its result.
  */
 export interface OrderForm {
-  sent?: Asked;
+  sent?: KeyedRequest;
 }
 
 /** An order as it is sent to the server. */
-export interface Wanted {
+export interface OrderRequest {
   readonly path: string;
   readonly order: JsonObject;
 }
@@ -59,12 +65,20 @@ const PURCHASE_PATH = '/service-orders/redeem';
 const RENEWAL_PATH = '/service-orders/renew';
 
 /** `details` are what the server must know about this kind of product. */
-export function purchase({ id }: Product, planCode: Plan, details: JsonObject): Wanted {
+export function purchaseRequest(
+  { id }: Product,
+  planCode: Plan,
+  details: JsonObject,
+): OrderRequest {
   return { path: PURCHASE_PATH, order: { productId: id, planCode, payload: details } };
 }
 
 /** An order that extends something the account already owns. */
-export function renewal({ kind, id }: Owned, product: Product, planCode: Plan): Wanted {
+export function renewalRequest(
+  { kind, id }: RenewableItem,
+  product: Product,
+  planCode: Plan,
+): OrderRequest {
   const order = { targetKind: kind, targetId: id, productId: product.id, planCode };
   return { path: RENEWAL_PATH, order };
 }
@@ -74,7 +88,10 @@ const ORDER_TASK = 'order';
 /** Whether an order is pending. No other one can be placed until then: both would be paid. */
 export const isOrdering = (): boolean => pendingTasks.has(ORDER_TASK);
 
-export async function placeOrder(request: Wanted, form: OrderForm = {}): Promise<OrderOutcome> {
+export async function placeOrder(
+  request: OrderRequest,
+  form: OrderForm = {},
+): Promise<OrderOutcome> {
   let outcome: OrderOutcome = { done: false, isRefused: true, refusal: tr('order_under_way') };
   await pendingTasks.run(ORDER_TASK, async () => {
     outcome = await send(request, form);
@@ -86,16 +103,16 @@ export async function placeOrder(request: Wanted, form: OrderForm = {}): Promise
  * Whether another order of this kind has an unknown result, so that both may be paid. Refreshing the
  * store updates the list of such orders.
  */
-export function hasUnconfirmedOrder({ order }: Wanted): boolean {
-  const pending = idempotencyKeys.unanswered
+export function hasUnconfirmedOrder({ order }: OrderRequest): boolean {
+  const pending = idempotencyKeys.pendingRequests
     .map(parseOwnOrder)
     .filter((one) => one !== undefined)
     .filter((one) => kindOf(one.order) === kindOf(order));
-  return pending.length > 0 && !pending.some((one) => isSameQuestion(one.order, order));
+  return pending.length > 0 && !pending.some((one) => isSameRequest(one.order, order));
 }
 
 /** The order in the stored request, if this account placed it. */
-function parseOwnOrder(question: string): Wanted | undefined {
+function parseOwnOrder(question: string): OrderRequest | undefined {
   const [buyer, path, order] = JSON.parse(question);
   return buyer === account.user?.id && isJsonObject(order) ? { path, order } : undefined;
 }
@@ -103,21 +120,21 @@ function parseOwnOrder(question: string): Wanted | undefined {
 const kindOf = ({ targetKind, productId }: JsonObject): unknown =>
   targetKind ?? store.products.find(({ id }) => id === productId)?.kind;
 
-async function send({ path, order }: Wanted, form: OrderForm): Promise<OrderOutcome> {
+async function send({ path, order }: OrderRequest, form: OrderForm): Promise<OrderOutcome> {
   const buyer = account.user?.id;
   const key = JSON.stringify([buyer, path, order]);
   const prefix = path === PURCHASE_PATH ? 'fl' : 'fl-renew';
-  form.sent = await idempotencyKeys.for(key, prefix, form.sent);
+  form.sent = await idempotencyKeys.keyFor(key, prefix, form.sent);
   const { id, question, isRepeated } = form.sent;
   const [, , originalOrder] = JSON.parse(question);
   const request = { ...originalOrder, clientRequestId: id };
   const response = await account.send('postJson', path, request, ORDER_REPLY);
   const reply = objectOf(response.status === 'done' && response.reply);
   const endMessage = endMessageIn(reply);
-  const outcome = endMessage ? refusedFor(endMessage) : response;
+  const outcome = endMessage ? localRefusal(endMessage) : response;
   const end = () => {
     form.sent = undefined;
-    return idempotencyKeys.forget((one) => one === question);
+    return idempotencyKeys.discard((one) => one === question);
   };
   const isRefused = outcome.status === 'refused';
   const isBuyerHere = account.user?.id === buyer;
@@ -144,7 +161,7 @@ async function send({ path, order }: Wanted, form: OrderForm): Promise<OrderOutc
     isPending: data.status === PENDING,
     password: textOf(un_pass) || textOf(typed),
     code: textOf(un_code),
-    end,
+    acknowledge: end,
   };
 }
 
@@ -158,18 +175,18 @@ async function ownedListWith(
 ): Promise<TranslationKey | undefined> {
   const { nickname, roomNumber, name } = objectOf(payload);
   const has = (rows: readonly JsonObject[] | null, target: unknown) =>
-    rows?.some((row) => sameToServers(readNickname(row.nickname ?? row.name), textOf(target)));
+    rows?.some((row) => isSameForServers(decodeNickname(row.nickname ?? row.name), textOf(target)));
   if (code.includes('NAME_ALREADY_EXISTS')) {
-    return has(await askNames(), nickname) ? 'panel_names' : undefined;
+    return has(await fetchNames(), nickname) ? 'panel_names' : undefined;
   }
   if (!code.includes('ROOT_ALREADY_EXISTS')) return undefined;
-  const roots = await rowsAt(`/roots?roomNumber=${encodeURIComponent(textOf(roomNumber))}`);
+  const roots = await fetchRows(`/roots?roomNumber=${encodeURIComponent(textOf(roomNumber))}`);
   return has(roots, name) ? 'panel_roots' : undefined;
 }
 
 /** Cancels an order that hasn't been carried out yet. */
 export async function cancelOrder(order: Order): Promise<Outcome> {
-  let outcome: Outcome = refusedFor(tr('order_under_way'));
+  let outcome: Outcome = localRefusal(tr('order_under_way'));
   await pendingTasks.run(ORDER_TASK, async () => {
     const path = `/service-orders/${order.id}/cancel`;
     outcome = await account.send('postJson', path, {}, CANCEL_REPLY);
@@ -180,7 +197,7 @@ export async function cancelOrder(order: Order): Promise<Outcome> {
     if (current?.status === CANCELLED) outcome = { status: 'done', reply: {} };
     if (outcome.status === 'done') await forgetCancelled(order);
     else if (current && current.status !== order.status)
-      outcome = refusedFor(notCancelled(current));
+      outcome = localRefusal(notCancelled(current));
   });
   return outcome;
 }
@@ -198,19 +215,19 @@ async function forgetCancelled({ id, kind, plan }: Order): Promise<void> {
 }
 
 /** Ends the unconfirmed purchase of a name that has been deleted. */
-export const endPurchaseOf = (nickname: string): Promise<void> =>
-  forgetPurchases(({ payload }) => sameToServers(nickname, textOf(objectOf(payload).nickname)));
+export const forgetPurchaseOf = (nickname: string): Promise<void> =>
+  forgetPurchases(({ payload }) => isSameForServers(nickname, textOf(objectOf(payload).nickname)));
 
 /** Once the buyer has canceled a purchase, buying the same again is a new order. */
 async function forgetPurchases(isCancelled: (purchase: JsonObject) => boolean): Promise<void> {
-  await idempotencyKeys.forget((question) => {
+  await idempotencyKeys.discard((question) => {
     const wanted = parseOwnOrder(question);
     return wanted?.path === PURCHASE_PATH && isCancelled(wanted.order);
   });
 }
 
 /** Buys a product for real money in the phone's app store. */
-export function buyForMoney({ id }: Product): Promise<void> {
+export function buyInAppStore({ id }: Product): Promise<void> {
   return pendingTasks.run(ORDER_TASK, async () => {
     await platform.purchases.buy(id);
     await store.refreshAfterChange();
@@ -221,7 +238,7 @@ async function refreshAccountAndStore(): Promise<void> {
   await Promise.all([store.refreshAfterChange(), account.refreshAfterChange()]);
 }
 
-const CANCEL_REPLY: Reading = { isDone: isOk, fallback: 'service_cancel_failed' };
+const CANCEL_REPLY: ReplyRules = { isDone: isOk, fallback: 'service_cancel_failed' };
 
 /**
  * The message for an order that was canceled or rejected. The server may report this in a success or
@@ -236,7 +253,7 @@ function endMessageIn(reply: JsonObject): string | undefined {
   return reason ? `${reason}\n${message}` : message;
 }
 
-const ORDER_REPLY: Reading = {
+const ORDER_REPLY: ReplyRules = {
   isDone: (reply) => isOk(reply) || endMessageIn(reply) !== undefined,
   isPaid: true,
   byCode: {

@@ -1,4 +1,4 @@
-import { inReadersScript } from '../../i18n/direction';
+import { inUserScript } from '../../i18n/direction';
 import { type TranslationKey, tr } from '../../i18n/translations';
 import {
   displayTextOf,
@@ -9,7 +9,7 @@ import {
   objectOf,
   textOf,
 } from '../../text/lenient_json';
-import { SERVICE_KINDS } from '../possessions';
+import { SERVICE_KINDS } from '../entitlements';
 
 /** The kinds of products, in the order of the store's sections. */
 export const PRODUCT_KINDS = ['coins', 'name', 'room', 'root', ...SERVICE_KINDS] as const;
@@ -28,8 +28,8 @@ export interface Offer {
 export interface Product {
   readonly id: string;
   readonly kind: ProductKind;
-  readonly names: Texts;
-  readonly descriptions: Texts;
+  readonly names: LocalizedTexts;
+  readonly descriptions: LocalizedTexts;
   readonly image: string;
   /** What the product shows: the id of an entrance effect, or a URL. */
   readonly assetRef: string;
@@ -39,13 +39,13 @@ export interface Product {
 }
 
 /** Something that the account owns and can renew. */
-export interface Owned {
+export interface RenewableItem {
   readonly kind: ProductKind;
   /** The id in the control panel. */
   readonly id: string;
 }
 
-export interface Texts {
+export interface LocalizedTexts {
   readonly ar: string;
   readonly en: string;
 }
@@ -61,7 +61,7 @@ export interface Order {
   readonly status: string;
 }
 
-export const COINS_A_DOLLAR = 10;
+export const COINS_PER_DOLLAR = 10;
 
 export function readProducts(rows: unknown): readonly Product[] {
   return listOf(rows)
@@ -123,7 +123,7 @@ export function statusText({ status }: Pick<Order, 'status'>): string {
 }
 
 /** Uses the other language's text if one is missing. */
-function localizedTexts(ar: unknown, en: unknown): Texts {
+function localizedTexts(ar: unknown, en: unknown): LocalizedTexts {
   return { ar: displayTextOf(ar ?? en), en: displayTextOf(en ?? ar) };
 }
 
@@ -132,8 +132,8 @@ function priceOf(value: unknown): number {
   return Number.isFinite(price) ? price : 0;
 }
 
-export function localized({ ar, en }: Texts): string {
-  return inReadersScript(ar, en);
+export function localizedText({ ar, en }: LocalizedTexts): string {
+  return inUserScript(ar, en);
 }
 
 /** Rounded to cents. */

@@ -1,4 +1,4 @@
-import { type BoxValue, DEFAULT_BOX } from '../../platform/device_storage';
+import { DEFAULT_AREA, type StoredValue } from '../../platform/device_storage';
 import { platform } from '../../platform/platform';
 import {
   firstOf,
@@ -8,7 +8,7 @@ import {
   pickText,
   textOf,
 } from '../../text/lenient_json';
-import { type CatalogueItem, keptItem, readItem } from './catalogue_item';
+import { type CatalogueItem, readItem, storedItem } from './catalogue_item';
 
 interface CatalogueSticker extends CatalogueItem {
   readonly videoUrl: string;
@@ -33,7 +33,7 @@ const STORAGE_KEYS = {
   ownPacks: 'kestro_vdd_owned_packs',
 };
 
-const openBox = () => platform.storage.open(DEFAULT_BOX);
+const openBox = () => platform.storage.open(DEFAULT_AREA);
 
 /** All stickers and packs, and those that the user owns, stored on the device. */
 export const stickerCatalogue = {
@@ -87,15 +87,15 @@ function readPack(row: JsonObject): StickerPack {
   };
 }
 
-function storedSticker(sticker: CatalogueSticker): BoxValue {
+function storedSticker(sticker: CatalogueSticker): StoredValue {
   return {
-    ...keptItem(sticker),
+    ...storedItem(sticker),
     video_url: sticker.videoUrl,
     local_asset: sticker.localAsset,
     premium: sticker.isPremium,
   };
 }
 
-function storedPack(pack: StickerPack): BoxValue {
-  return { ...keptItem(pack), itemIds: pack.stickerIds, items: pack.stickers.map(storedSticker) };
+function storedPack(pack: StickerPack): StoredValue {
+  return { ...storedItem(pack), itemIds: pack.stickerIds, items: pack.stickers.map(storedSticker) };
 }

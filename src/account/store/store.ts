@@ -4,20 +4,20 @@ import { wallet } from '../../session/wallet';
 import { isJsonObject, type JsonObject, objectOf } from '../../text/lenient_json';
 import { account } from '../account';
 import { accountCache } from '../account_cache';
-import type { AccountService, OwnedItem } from '../possessions';
+import type { AccountService, OwnedItem } from '../entitlements';
 import { Refreshable } from '../refreshable';
 import { refreshCatalogues } from './catalogue_refresh';
 import {
   type Order,
-  type Owned,
   type Product,
   type ProductKind,
+  type RenewableItem,
   readOrders,
   readProducts,
 } from './products';
 
 /** Something that the user wants to renew, with the title that they know it by. */
-export interface Renewed extends Owned {
+export interface RenewalTarget extends RenewableItem {
   readonly title: string;
 }
 
@@ -25,7 +25,7 @@ export interface Renewed extends Owned {
 class Store extends Refreshable<void> {
   section: ProductKind = 'name';
   /** What the user came to renew; null if they are buying something new. */
-  renewed: Renewed | null = null;
+  renewalTarget: RenewalTarget | null = null;
   products: readonly Product[] = [];
   orders: readonly Order[] = [];
   /** Whether the last request for the products got no reply, so that their prices may be outdated. */
@@ -47,14 +47,14 @@ class Store extends Refreshable<void> {
     super();
     makeObservable<Store, 'show'>(this, {
       section: observable,
-      renewed: observableRef,
+      renewalTarget: observableRef,
       products: observableRef,
       orders: observableRef,
       isOutdated: observable,
       areOrdersOutdated: observable,
       hasCatalogue: observable,
       isCatalogueLoaded: observable,
-      choose: action,
+      selectSection: action,
       show: action,
     });
   }
@@ -65,19 +65,21 @@ class Store extends Refreshable<void> {
   }
 
   /** What the user came to renew, if buying this product extends it. */
-  renewedAs({ id, kind }: Product): Renewed | null {
-    const { renewed } = this;
-    return renewed?.kind === kind && [id, ''].includes(productIdOf(renewed)) ? renewed : null;
+  renewalTargetFor({ id, kind }: Product): RenewalTarget | null {
+    const { renewalTarget } = this;
+    return renewalTarget?.kind === kind && [id, ''].includes(productIdOf(renewalTarget))
+      ? renewalTarget
+      : null;
   }
 
-  choose(section: ProductKind, renewed: Renewed | null = null): void {
+  selectSection(section: ProductKind, renewed: RenewalTarget | null = null): void {
     this.section = section;
-    this.renewed = renewed;
+    this.renewalTarget = renewed;
   }
 
   /** Shows the cached data of the signed-in user, then refreshes it. */
   async open(): Promise<void> {
-    await account.followDevice();
+    await account.syncWithDevice();
     await this.setOwner(account.user?.id ?? '');
     await this.refresh();
   }
@@ -98,7 +100,7 @@ class Store extends Refreshable<void> {
     const { catalogue, orders } = await accountCache.read('store');
     if (!owner || owner !== this.owner) return;
     this.show(objectOf(catalogue), objectOf(orders));
-    wallet.recall(objectOf(catalogue));
+    wallet.restore(objectOf(catalogue));
   }
 
   private show(catalogue: JsonObject, orders: JsonObject): void {
@@ -112,8 +114,8 @@ class Store extends Refreshable<void> {
     await this.setOwner(account.user?.id ?? '');
     const { owner } = this;
     if (!owner) return;
-    const updateWallet = wallet.ask();
-    const keysRead = idempotencyKeys.read();
+    const updateWallet = wallet.beginRequest();
+    const keysRead = idempotencyKeys.load();
     const [catalogue, orders] = await Promise.all(
       ['/service-catalog', '/service-orders?limit=80'].map(fetchObject),
     );
@@ -131,8 +133,8 @@ class Store extends Refreshable<void> {
 export const store = new Store();
 
 /** The id of the purchased product, "" if the server doesn't send it. */
-function productIdOf({ kind, id }: Renewed): string {
-  const { names = [], rooms = [], roots = [] } = account.possessions ?? {};
+function productIdOf({ kind, id }: RenewalTarget): string {
+  const { names = [], rooms = [], roots = [] } = account.entitlements ?? {};
   const lists: Partial<Record<ProductKind, readonly OwnedItem[]>> = {
     name: names,
     room: rooms,
@@ -143,6 +145,6 @@ function productIdOf({ kind, id }: Renewed): string {
 
 /** Null unless the reply reports success and contains an object. */
 async function fetchObject(path: string): Promise<JsonObject | null> {
-  const reply = await account.ask(path);
+  const reply = await account.getJson(path);
   return reply?.ok === true && isJsonObject(reply.data) ? reply.data : null;
 }

@@ -3,7 +3,7 @@ import type { DeviceFacts, PackageFacts } from '../device';
 /** Tests can change all of these facts. */
 export class FakeDevice implements DeviceFacts {
   isPageSecure = true;
-  needFor = (): null => null;
+  requirementFor = (): null => null;
   systemVersion = '14';
   localeName = 'en-US';
   timeZone = 'UTC';

@@ -1,10 +1,10 @@
-import { jsonOf, parseJson } from '../bigint_json';
-import type { BoxValue, DeviceStorage, StorageBox } from '../device_storage';
+import { parseJson, stringifyJson } from '../bigint_json';
+import type { DeviceStorage, StorageArea, StoredValue } from '../device_storage';
 
-class FakeStorageBox implements StorageBox {
-  readonly content = new Map<string, BoxValue>();
+class FakeStorageArea implements StorageArea {
+  readonly content = new Map<string, StoredValue>();
   /** All writes in order. A removal has the value undefined. */
-  readonly writes: { key: string; value: BoxValue | undefined }[] = [];
+  readonly writes: { key: string; value: StoredValue | undefined }[] = [];
   /** While set, writes and removals aren't saved, and reject with it. */
   failure: Error | null = null;
   isPersistent = true;
@@ -14,13 +14,13 @@ class FakeStorageBox implements StorageBox {
     return [...this.content.keys()];
   }
 
-  read(key: string): BoxValue | undefined {
+  read(key: string): StoredValue | undefined {
     return this.content.get(key);
   }
 
-  async write(key: string, value: BoxValue): Promise<void> {
+  async write(key: string, value: StoredValue): Promise<void> {
     // Copied, as on a real device: later changes to the object don't affect the saved value.
-    const kept = parseJson(jsonOf(value)) as BoxValue;
+    const kept = parseJson(stringifyJson(value)) as StoredValue;
     this.content.set(key, kept);
     this.record(key, kept);
   }
@@ -35,13 +35,13 @@ class FakeStorageBox implements StorageBox {
   }
 
   /** Simulates another copy of the app that writes or removes the value. */
-  changeElsewhere(key: string, value: BoxValue | undefined): void {
+  changeElsewhere(key: string, value: StoredValue | undefined): void {
     if (value === undefined) this.content.delete(key);
     else this.content.set(key, value);
     for (const one of this.listeners) if (one.key === key) one.listener();
   }
 
-  private record(key: string, value: BoxValue | undefined): void {
+  private record(key: string, value: StoredValue | undefined): void {
     if (this.failure) {
       throw this.failure;
     }
@@ -50,43 +50,43 @@ class FakeStorageBox implements StorageBox {
 }
 
 export class FakeDeviceStorage implements DeviceStorage {
-  private readonly plainAreas = new Map<string, FakeStorageBox>();
-  private readonly encryptedAreas = new Map<string, FakeStorageBox>();
-  private readonly tabAreas = new Map<string, FakeStorageBox>();
+  private readonly plainAreas = new Map<string, FakeStorageArea>();
+  private readonly encryptedAreas = new Map<string, FakeStorageArea>();
+  private readonly tabAreas = new Map<string, FakeStorageArea>();
   readonly notes = new Map<string, string>();
   /** While set, no area can be opened. */
   failure: Error | null = null;
 
-  async open(name: string): Promise<FakeStorageBox> {
-    return this.tryOpen(this.box(name));
+  async open(name: string): Promise<FakeStorageArea> {
+    return this.tryOpen(this.area(name));
   }
 
-  async openEncrypted(name: string): Promise<FakeStorageBox> {
-    return this.tryOpen(this.secretBox(name));
+  async openEncrypted(name: string): Promise<FakeStorageArea> {
+    return this.tryOpen(this.encryptedArea(name));
   }
 
-  async openForTab(name: string): Promise<FakeStorageBox> {
+  async openForTab(name: string): Promise<FakeStorageArea> {
     return this.tryOpen(areaIn(this.tabAreas, name));
   }
 
-  noted(key: string): string | null {
+  readNote(key: string): string | null {
     return this.notes.get(key) ?? null;
   }
 
-  note(key: string, text: string): void {
+  writeNote(key: string, text: string): void {
     this.notes.set(key, text);
   }
 
   /** The area with that name, for filling it before the app opens it, or for checking its content. */
-  box(name: string): FakeStorageBox {
+  area(name: string): FakeStorageArea {
     return areaIn(this.plainAreas, name);
   }
 
-  secretBox(name: string): FakeStorageBox {
+  encryptedArea(name: string): FakeStorageArea {
     return areaIn(this.encryptedAreas, name);
   }
 
-  private tryOpen(area: FakeStorageBox): FakeStorageBox {
+  private tryOpen(area: FakeStorageArea): FakeStorageArea {
     if (this.failure) {
       throw this.failure;
     }
@@ -94,10 +94,10 @@ export class FakeDeviceStorage implements DeviceStorage {
   }
 }
 
-function areaIn(areas: Map<string, FakeStorageBox>, name: string): FakeStorageBox {
+function areaIn(areas: Map<string, FakeStorageArea>, name: string): FakeStorageArea {
   let area = areas.get(name);
   if (!area) {
-    area = new FakeStorageBox();
+    area = new FakeStorageArea();
     areas.set(name, area);
   }
   return area;

@@ -6,18 +6,18 @@ type Claim = NonNullable<Parameters<InstanceLocks['claim']>[1]>;
 /** The test acts as the other copies of the app. */
 export class FakeInstanceLocks implements InstanceLocks {
   /** The names of the locks that another copy holds. */
-  readonly elsewhere = new Set<string>();
+  readonly heldElsewhere = new Set<string>();
   /** The names of the locks that this copy holds. */
-  readonly here = new Map<string, Claim>();
+  readonly heldHere = new Map<string, Claim>();
 
   async claim(name: string, claim: Claim = {}) {
     // A lock that is being released is available a moment later.
-    if (this.here.has(name) && !claim.onlyIfFree) await settle();
-    if (this.here.has(name) || (this.elsewhere.has(name) && !claim.takesOver)) return null;
-    this.elsewhere.delete(name);
-    this.here.set(name, claim);
+    if (this.heldHere.has(name) && !claim.onlyIfFree) await settle();
+    if (this.heldHere.has(name) || (this.heldElsewhere.has(name) && !claim.takesOver)) return null;
+    this.heldElsewhere.delete(name);
+    this.heldHere.set(name, claim);
     return () => {
-      if (this.here.get(name) === claim) this.here.delete(name);
+      if (this.heldHere.get(name) === claim) this.heldHere.delete(name);
     };
   }
 
@@ -25,13 +25,13 @@ export class FakeInstanceLocks implements InstanceLocks {
    * Simulates another copy that takes over all locks of this one. It does so by force if this copy was
    * suspended.
    */
-  takeAll({ byForce = false } = {}): void {
-    for (const [name, { onLost }] of this.here) {
-      this.elsewhere.add(name);
-      if (byForce) this.here.delete(name);
+  loseAll({ byForce = false } = {}): void {
+    for (const [name, { onLost }] of this.heldHere) {
+      this.heldElsewhere.add(name);
+      if (byForce) this.heldHere.delete(name);
       onLost?.(byForce);
     }
   }
 
-  async hearLosses(): Promise<void> {}
+  async awaitLossNotifications(): Promise<void> {}
 }

@@ -1,4 +1,4 @@
-import type { LiveSound, OutputRoute, PlayedVoice, Recording, Speaker } from '../live_sound';
+import type { LiveSound, OutputRoute, Recording, SpeechPlayer, VoicePlayer } from '../live_sound';
 
 /** The test speaks into the microphone, and receives what the loudspeaker plays. */
 export class FakeLiveSound implements LiveSound {
@@ -44,7 +44,7 @@ export class FakeLiveSound implements LiveSound {
     this.onLost();
   }
 
-  play(port: MessagePort): Speaker {
+  play(port: MessagePort): SpeechPlayer {
     port.onmessage = ({ data }) => this.heard.push(data);
     return {
       setAwake: (awake) => {
@@ -54,7 +54,7 @@ export class FakeLiveSound implements LiveSound {
     };
   }
 
-  playVoice(track: MediaStreamTrack, muted: boolean): PlayedVoice {
+  playVoice(track: MediaStreamTrack, muted: boolean): VoicePlayer {
     const setMuted = (isMuted: boolean) => {
       if (isMuted) this.voices.delete(track);
       else this.voices.add(track);

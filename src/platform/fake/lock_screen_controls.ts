@@ -13,7 +13,7 @@ export class FakeLockScreenControls implements LockScreenControls {
     this.shown.push(null);
   }
 
-  offerButtons(buttons: RoomButtons): void {
+  setButtons(buttons: RoomButtons): void {
     this.buttons = buttons;
   }
 }

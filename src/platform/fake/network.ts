@@ -78,7 +78,7 @@ export class FakeUdpPeer {
   readonly received: { bytes: Uint8Array; port: number }[] = [];
   onDatagram: ((bytes: Uint8Array, port: number) => void) | null = null;
   closed = false;
-  isListenedTo = true;
+  isClientListening = true;
   isYielding = false;
   readonly socket: UdpSocket;
 
@@ -94,7 +94,7 @@ export class FakeUdpPeer {
         }
       },
       setListening: (isListening) => {
-        this.isListenedTo = isListening;
+        this.isClientListening = isListening;
       },
       setYielding: (isYielding) => {
         this.isYielding = isYielding;

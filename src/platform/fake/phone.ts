@@ -1,11 +1,11 @@
-import type { MediaWish, Phone } from '../phone';
+import type { MediaRequest, Phone } from '../phone';
 
 export class FakePhone implements Phone {
   readonly sounds: { asset: string; volume: number }[] = [];
   readonly haptics: ('selection' | 'light' | 'alert')[] = [];
   readonly copies: string[] = [];
   readonly links: string[] = [];
-  readonly probes: MediaWish[] = [];
+  readonly probes: MediaRequest[] = [];
   screenKeptOn = false;
   /** While set, sounds can't be played. */
   soundFailure: Error | null = null;
@@ -50,7 +50,7 @@ export class FakePhone implements Phone {
     listener(true);
   }
 
-  async probeMedia(request: MediaWish): Promise<void> {
+  async probeMedia(request: MediaRequest): Promise<void> {
     this.probes.push(request);
     if (!this.mediaWorks) throw new DOMException('Permission denied', 'NotAllowedError');
   }
@@ -59,7 +59,7 @@ export class FakePhone implements Phone {
     return this.picture;
   }
 
-  async fitImage(picture: File): Promise<File> {
+  async prepareImage(picture: File): Promise<File> {
     return picture;
   }
 

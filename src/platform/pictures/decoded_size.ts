@@ -1,8 +1,8 @@
-import { gifBytes } from './gif';
-import { jpegBytes } from './jpeg';
+import { decodedGifSize } from './gif';
+import { decodedJpegSize } from './jpeg';
 import { type PictureType, pictureType } from './picture_type';
-import { pngBytes } from './png';
-import { webpBytes } from './webp';
+import { decodedPngSize } from './png';
+import { decodedWebpSize } from './webp';
 
 /** The maximum size of a picture's file. The gateway passes on no larger ones. */
 export const MAX_PICTURE_BYTES = 10 * 1024 * 1024;
@@ -10,10 +10,10 @@ export const MAX_PICTURE_BYTES = 10 * 1024 * 1024;
 export const MAX_DECODED_BYTES = 128 * 1024 * 1024;
 
 const READERS: Record<PictureType, (file: DataView) => number> = {
-  'image/png': pngBytes,
-  'image/jpeg': jpegBytes,
-  'image/gif': gifBytes,
-  'image/webp': webpBytes,
+  'image/png': decodedPngSize,
+  'image/jpeg': decodedJpegSize,
+  'image/gif': decodedGifSize,
+  'image/webp': decodedWebpSize,
   // A few lines of SVG can draw more than fits into any phone's memory.
   'image/svg+xml': () => Number.POSITIVE_INFINITY,
 };

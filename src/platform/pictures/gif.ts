@@ -1,11 +1,11 @@
-import { framesBytes, partName } from './pixels';
+import { chunkType, memoryForFrames } from './pixels';
 
 const FRAME = 0x2c;
 const EXTENSION = 0x21;
 const GRAPHIC_CONTROL = 0xf9;
 const APPLICATION = 0xff;
 /** The first letters of the two applications whose extensions say how often the animation repeats. */
-const LOOPING_APPLICATIONS = [partName('NETS'), partName('ANIM')];
+const LOOPING_APPLICATIONS = [chunkType('NETS'), chunkType('ANIM')];
 
 interface GifPart {
   /** Metadata is never drawn. */
@@ -29,7 +29,7 @@ export function* gifParts(file: DataView): Generator<GifPart> {
   }
 }
 
-export function gifBytes(file: DataView): number {
+export function decodedGifSize(file: DataView): number {
   let width = file.getUint16(6, true);
   let height = file.getUint16(8, true);
   let frames = 0;
@@ -45,7 +45,7 @@ export function gifBytes(file: DataView): number {
     } else if (kind === 'animation' && hasUnexpectedLength(file, offset))
       return Number.POSITIVE_INFINITY;
   }
-  return framesBytes(width * height, frames);
+  return memoryForFrames(width * height, frames);
 }
 
 /** Undefined at the end of the picture. */

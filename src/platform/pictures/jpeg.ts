@@ -11,7 +11,7 @@ const MAX_SCANS = 50;
 const SCAN = 0xda;
 const END_OF_IMAGE = 0xd9;
 
-export function jpegBytes(file: DataView): number {
+export function decodedJpegSize(file: DataView): number {
   let pixels = 0;
   let componentCount = 0;
   let isProgressive = false;

@@ -5,13 +5,13 @@ export const PIXEL_BYTES = 4;
 export const MAX_FRAMES = 1_000;
 
 /** The memory for all frames together, in bytes. A still picture has one frame. */
-export function framesBytes(pixels: number, frames: number): number {
+export function memoryForFrames(pixels: number, frames: number): number {
   return frames > MAX_FRAMES
     ? Number.POSITIVE_INFINITY
     : pixels * Math.max(frames, 1) * PIXEL_BYTES;
 }
 
 /** The four letters that name a part of a file, read as a big-endian number. */
-export function partName(letters: string): number {
+export function chunkType(letters: string): number {
   return [...letters].reduce((name, letter) => name * 256 + letter.charCodeAt(0), 0);
 }

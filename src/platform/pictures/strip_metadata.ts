@@ -1,6 +1,6 @@
 import { gifParts } from './gif';
 import type { PictureType } from './picture_type';
-import { partName } from './pixels';
+import { chunkType } from './pixels';
 
 interface StrippedPicture {
   readonly file: Uint8Array<ArrayBuffer>;
@@ -13,16 +13,16 @@ interface VisibleParts {
   readonly frames: number;
 }
 
-const PNG_FRAME = partName('fcTL');
-const PNG_END = partName('IEND');
+const PNG_FRAME = chunkType('fcTL');
+const PNG_END = chunkType('IEND');
 const VISIBLE_PNG_CHUNKS = chunkNames(
   'IHDR PLTE IDAT IEND tRNS gAMA cHRM sRGB iCCP cICP acTL fcTL fdAT',
 );
-const WEBP_FRAME = partName('ANMF');
-const WEBP_CANVAS = partName('VP8X');
+const WEBP_FRAME = chunkType('ANMF');
+const WEBP_CANVAS = chunkType('VP8X');
 const VISIBLE_WEBP_CHUNKS = new Set([
   ...chunkNames('VP8X VP8L ICCP ANIM ANMF ALPH'),
-  partName('VP8 '),
+  chunkType('VP8 '),
 ]);
 /** The flags that announce EXIF and XMP metadata. */
 const WEBP_METADATA_FLAGS = 0b1100;
@@ -89,7 +89,7 @@ function visibleGifParts(file: Uint8Array): VisibleParts {
 }
 
 function chunkNames(list: string): ReadonlySet<number> {
-  return new Set(list.split(' ').map(partName));
+  return new Set(list.split(' ').map(chunkType));
 }
 
 function viewOf(file: Uint8Array): DataView {

@@ -1,16 +1,16 @@
-import { framesBytes, MAX_FRAMES, partName } from './pixels';
+import { chunkType, MAX_FRAMES, memoryForFrames } from './pixels';
 
-const CANVAS = partName('VP8X');
-const LOSSY = partName('VP8 ');
-const LOSSLESS = partName('VP8L');
-const FRAME = partName('ANMF');
+const CANVAS = chunkType('VP8X');
+const LOSSY = chunkType('VP8 ');
+const LOSSLESS = chunkType('VP8L');
+const FRAME = chunkType('ANMF');
 /**
  * A frame has up to three chunks. Browsers go through all chunks again whenever more of the file has
  * arrived.
  */
 const MAX_CHUNKS = 4 * MAX_FRAMES;
 
-export function webpBytes(file: DataView): number {
+export function decodedWebpSize(file: DataView): number {
   let pixels = 0;
   let frames = 0;
   let chunks = 0;
@@ -26,7 +26,7 @@ export function webpBytes(file: DataView): number {
     } else offset += size + (size % 2);
   }
   return pixels > 0 && chunks <= MAX_CHUNKS
-    ? framesBytes(pixels, frames)
+    ? memoryForFrames(pixels, frames)
     : Number.POSITIVE_INFINITY;
 }
 

@@ -17,7 +17,7 @@ function simulate(latencyMs: number, bytesPerMs: number): { sent: number; markDe
     const arrival = Math.max(freeAt, at) + latencyMs;
     setTimeout(() => {
       markDelay = performance.now() - at;
-      flow.noteAnswer(sent);
+      flow.confirm(sent);
     }, arrival - at);
   };
   const flow = new AudioFlowControl(() => 0, FRAME_BYTES, mark);

@@ -48,7 +48,7 @@ export class AudioFlowControl {
   }
 
   /** One confirmation may stand for several marks. */
-  noteAnswer(sent: number): void {
+  confirm(sent: number): void {
     this.confirmed = Math.max(this.confirmed, sent);
   }
 }

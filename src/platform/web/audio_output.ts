@@ -1,4 +1,4 @@
-import { onSoundAllowed } from './sound_rules';
+import { onSoundAllowed } from './audio_session';
 
 /**
  * An audio output that lasts as long as the page, and is suspended while nothing plays. The user's
@@ -43,12 +43,12 @@ export class AudioOutput {
   }
 
   /** Resolves once the output is running. This may take until the user's next touch. */
-  wake(player: object): Promise<void> {
+  resumeFor(player: object): Promise<void> {
     this.players.add(player);
     return this.context.resume();
   }
 
-  rest(player: object): void {
+  release(player: object): void {
     this.players.delete(player);
     this.updateState();
   }

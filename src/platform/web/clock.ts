@@ -1,6 +1,6 @@
 import type { Clock, Timer } from '../clock';
 import { startWorker } from '../page_workers';
-import type { TimerOrder } from './timer_worker';
+import type { TimerCommand } from './timer_worker';
 import TimerWorker from './timer_worker?worker&inline';
 
 /** With a longer delay, browsers fire the timer immediately. */
@@ -84,7 +84,7 @@ export class WebClock implements Clock {
     this.sendCommand({ id, delay: Math.ceil(timer.due - performance.now()) });
   }
 
-  private sendCommand(command: TimerOrder): void {
+  private sendCommand(command: TimerCommand): void {
     this.worker ??= this.startWorker();
     this.worker.postMessage(command);
   }

@@ -1,5 +1,5 @@
 import { version } from '../../../package.json';
-import type { Ability, DeviceFacts, PackageFacts } from '../device';
+import type { DeviceFacts, DeviceFeature, PackageFacts } from '../device';
 
 /** What some browsers report about the device in addition to the user agent string. */
 interface UserAgentData {
@@ -19,7 +19,7 @@ export class WebDevice implements DeviceFacts {
     return Intl.DateTimeFormat().resolvedOptions().timeZone;
   }
 
-  needFor(feature: Ability) {
+  requirementFor(feature: DeviceFeature) {
     const isSupported = {
       notifications: 'Notification' in window && 'serviceWorker' in navigator,
       vibration: 'vibrate' in navigator,

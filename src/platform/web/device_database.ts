@@ -34,7 +34,7 @@ export class DeviceDatabase {
    * Passes the entry and the commit to the browser before returning, so that the entry is saved even
    * if the page closes immediately afterwards. Without an entry, deletes the existing one.
    */
-  keep(area: string, key: string, entry: Entry | undefined): Promise<void> {
+  write(area: string, key: string, entry: Entry | undefined): Promise<void> {
     return this.withDatabase(async (database) => {
       const transaction = database.transaction('entries', 'readwrite');
       const request =
@@ -47,7 +47,7 @@ export class DeviceDatabase {
   }
 
   /** The key saved under this name. If there is none yet, saves and returns the new one. */
-  keyOr(name: string, newKey: CryptoKey): Promise<CryptoKey> {
+  getOrSaveKey(name: string, newKey: CryptoKey): Promise<CryptoKey> {
     return this.withDatabase(async (database) => {
       const { store, done } = database.transaction('keys', 'readwrite');
       const existingKey = await store.get(name);

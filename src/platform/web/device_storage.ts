@@ -1,10 +1,10 @@
-import { jsonOf, parseJson } from '../bigint_json';
-import type { BoxValue, DeviceStorage, StorageBox } from '../device_storage';
+import { parseJson, stringifyJson } from '../bigint_json';
+import type { DeviceStorage, StorageArea, StoredValue } from '../device_storage';
 import { DeviceDatabase } from './device_database';
 import {
   EncryptedBackend,
-  PATIENCE_MS,
   PlainBackend,
+  SHORT_TIMEOUT_MS,
   type StorageBackend,
 } from './storage_backends';
 import { withStorageTimeout } from './storage_timeout';
@@ -23,7 +23,7 @@ interface Change {
  */
 export class WebDeviceStorage implements DeviceStorage {
   private readonly database = withStorageTimeout(DeviceDatabase.open());
-  private readonly areas = new Map<string, Promise<WebStorageBox>>();
+  private readonly areas = new Map<string, Promise<WebStorageArea>>();
   private readonly otherTabs = new BroadcastChannel('boxes');
 
   constructor() {
@@ -32,29 +32,29 @@ export class WebDeviceStorage implements DeviceStorage {
       (await this.areas.get(box))?.refresh(key);
   }
 
-  open(name: string): Promise<StorageBox> {
+  open(name: string): Promise<StorageArea> {
     return this.getArea(`plain/${name}`, async (database, id) => new PlainBackend(database, id));
   }
 
-  async openEncrypted(name: string, { anew } = { anew: false }): Promise<StorageBox> {
+  async openEncrypted(name: string, { anew } = { anew: false }): Promise<StorageArea> {
     const id = `secret/${name}`;
     const cached = anew ? this.areas.get(id) : undefined;
     if (cached) this.areas.delete(id);
-    const area = await this.getArea(id, EncryptedBackend.open, anew ? PATIENCE_MS : undefined);
+    const area = await this.getArea(id, EncryptedBackend.open, anew ? SHORT_TIMEOUT_MS : undefined);
     // As long as the device saves nothing, the values in memory are the only ones.
     if (!cached || area.isPersistent || (await cached).isPersistent) return area;
     this.areas.set(id, cached);
     return cached;
   }
 
-  openForTab(name: string): Promise<StorageBox> {
+  openForTab(name: string): Promise<StorageArea> {
     const store = new TabStore();
     return this.getArea(`own/${name}`, (database, id) =>
       EncryptedBackend.open(database, id, store),
     );
   }
 
-  noted(key: string): string | null {
+  readNote(key: string): string | null {
     try {
       return localStorage.getItem(key);
     } catch {
@@ -63,7 +63,7 @@ export class WebDeviceStorage implements DeviceStorage {
     }
   }
 
-  note(key: string, text: string): void {
+  writeNote(key: string, text: string): void {
     try {
       localStorage.setItem(key, text);
     } catch (error) {
@@ -71,7 +71,7 @@ export class WebDeviceStorage implements DeviceStorage {
     }
   }
 
-  private getArea(id: string, openBackend: OpenBackend, timeoutMs?: number): Promise<StorageBox> {
+  private getArea(id: string, openBackend: OpenBackend, timeoutMs?: number): Promise<StorageArea> {
     let area = this.areas.get(id);
     if (!area) {
       area = this.load(id, openBackend, timeoutMs);
@@ -84,23 +84,23 @@ export class WebDeviceStorage implements DeviceStorage {
     id: string,
     openBackend: OpenBackend,
     timeoutMs?: number,
-  ): Promise<WebStorageBox> {
+  ): Promise<WebStorageArea> {
     try {
       const opening = openBackend(await this.database, id);
-      const reading = opening.then(async (backend) => [backend, await backend.all()] as const);
+      const reading = opening.then(async (backend) => [backend, await backend.readAll()] as const);
       const [backend, content] = await withStorageTimeout(reading, timeoutMs);
-      return new WebStorageBox(backend, content, (key) =>
+      return new WebStorageArea(backend, content, (key) =>
         this.otherTabs.postMessage({ box: id, key }),
       );
     } catch (error) {
       console.warn(`The storage area ${id} can't be saved on this device:`, error);
-      return new WebStorageBox(null, [], () => {});
+      return new WebStorageArea(null, [], () => {});
     }
   }
 }
 
-class WebStorageBox implements StorageBox {
-  private readonly content = new Map<string, BoxValue>();
+class WebStorageArea implements StorageArea {
+  private readonly content = new Map<string, StoredValue>();
   /** The last write of each key that hasn't been saved yet. */
   private readonly pendingWrites = new Map<string, Promise<void>>();
   private readonly listeners: { key: string; listener: () => void }[] = [];
@@ -110,7 +110,7 @@ class WebStorageBox implements StorageBox {
     content: [string, string][],
     private readonly notifyOtherTabs: (key: string) => void,
   ) {
-    for (const [key, text] of content) this.content.set(key, parseJson(text) as BoxValue);
+    for (const [key, text] of content) this.content.set(key, parseJson(text) as StoredValue);
   }
 
   get isPersistent(): boolean {
@@ -121,12 +121,12 @@ class WebStorageBox implements StorageBox {
     return [...this.content.keys()];
   }
 
-  read(key: string): BoxValue | undefined {
+  read(key: string): StoredValue | undefined {
     return this.content.get(key);
   }
 
-  write(key: string, value: BoxValue): Promise<void> {
-    return this.change(key, jsonOf(value));
+  write(key: string, value: StoredValue): Promise<void> {
+    return this.change(key, stringifyJson(value));
   }
 
   remove(key: string): Promise<void> {
@@ -135,7 +135,7 @@ class WebStorageBox implements StorageBox {
 
   /** Applies what another tab has written. */
   async refresh(key: string): Promise<void> {
-    const text = await this.backend?.one(key);
+    const text = await this.backend?.read(key);
     // This tab's own write is still pending, and will replace the other tab's.
     if (this.pendingWrites.has(key)) return;
     this.updateContent(key, text);
@@ -148,13 +148,13 @@ class WebStorageBox implements StorageBox {
 
   private updateContent(key: string, text: string | undefined): void {
     if (text === undefined) this.content.delete(key);
-    else this.content.set(key, parseJson(text) as BoxValue);
+    else this.content.set(key, parseJson(text) as StoredValue);
   }
 
   private async change(key: string, text: string | undefined): Promise<void> {
     this.updateContent(key, text);
     if (!this.backend) return;
-    const pendingWrite = this.backend.keep(key, text);
+    const pendingWrite = this.backend.write(key, text);
     this.pendingWrites.set(key, pendingWrite);
     try {
       await pendingWrite;

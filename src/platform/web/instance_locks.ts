@@ -39,7 +39,7 @@ export class WebInstanceLocks implements InstanceLocks {
     };
   }
 
-  async hearLosses(): Promise<void> {
+  async awaitLossNotifications(): Promise<void> {
     // The browser replies in order, so it has reported all earlier losses by then.
     await navigator.locks?.query().catch(() => {});
   }

@@ -1,5 +1,5 @@
 import type { LiveMedia } from '../live_media';
-import { openUserMedia } from './sound_rules';
+import { openUserMedia } from './audio_session';
 
 export class WebLiveMedia implements LiveMedia {
   get canShareScreen(): boolean {

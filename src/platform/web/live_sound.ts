@@ -1,4 +1,4 @@
-import type { LiveSound, OutputRoute, PlayedVoice, Recording, Speaker } from '../live_sound';
+import type { LiveSound, OutputRoute, Recording, SpeechPlayer, VoicePlayer } from '../live_sound';
 import { Loudspeaker } from './loudspeaker';
 import { openMicrophone } from './microphone';
 import { type AvailableRoute, findOutputRoutes } from './output_routes';
@@ -32,11 +32,11 @@ export class WebLiveSound implements LiveSound {
     }
   }
 
-  play(port: MessagePort): Speaker {
+  play(port: MessagePort): SpeechPlayer {
     return this.loudspeaker.play(port);
   }
 
-  playVoice(track: MediaStreamTrack, muted: boolean): PlayedVoice {
+  playVoice(track: MediaStreamTrack, muted: boolean): VoicePlayer {
     return this.loudspeaker.playVoice(track, muted);
   }
 

@@ -1,5 +1,5 @@
 import type { LockScreenControls, RoomButtons, ShownRoom } from '../lock_screen_controls';
-import { onSoundAllowed } from './sound_rules';
+import { onSoundAllowed } from './audio_session';
 
 /** Browsers show controls on the lock screen only for sounds longer than five seconds. */
 const SILENCE_SECONDS = 6;
@@ -25,7 +25,7 @@ export class WebLockScreenControls implements LockScreenControls {
     onSoundAllowed(() => this.play());
   }
 
-  static get isThere(): boolean {
+  static get isSupported(): boolean {
     return 'mediaSession' in navigator;
   }
 
@@ -41,7 +41,7 @@ export class WebLockScreenControls implements LockScreenControls {
   }
 
   /** The buttons are shown only while a room is. */
-  offerButtons(buttons: RoomButtons): void {
+  setButtons(buttons: RoomButtons): void {
     this.buttons = buttons;
     if (this.silentAudio.src) this.showButtons();
   }

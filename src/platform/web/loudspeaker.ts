@@ -1,8 +1,8 @@
-import type { PlayedVoice, Speaker } from '../live_sound';
+import type { SpeechPlayer, VoicePlayer } from '../live_sound';
 import { AudioOutput } from './audio_output';
-import { onSoundAllowed, setVoiceHeard } from './sound_rules';
+import { onSoundAllowed, setVoicePlaying } from './audio_session';
 import worklet from './speaker_worklet.ts?worker&url';
-import { SPEECH } from './speech_context';
+import { SPEECH_CONTEXT_OPTIONS } from './speech_context';
 
 /**
  * How long to wait before reporting blocked sound. Whatever the browser allows has started by then,
@@ -15,7 +15,7 @@ type WithSinkId<Source> = Source & { setSinkId(deviceId: string): Promise<void> 
 
 /** Plays the voices of the others, which arrive as samples or over their own connections. */
 export class Loudspeaker {
-  private readonly speech = new AudioOutput(SPEECH, () => this.updateBlocked());
+  private readonly speech = new AudioOutput(SPEECH_CONTEXT_OPTIONS, () => this.updateBlocked());
   private readonly voices = new Set<HTMLAudioElement>();
   private workletLoading: Promise<void> | null = null;
   /** The output that the user has chosen, "" for the device's default. */
@@ -33,7 +33,7 @@ export class Loudspeaker {
     return 'setSinkId' in AudioContext.prototype && 'setSinkId' in HTMLAudioElement.prototype;
   }
 
-  play(port: MessagePort): Speaker {
+  play(port: MessagePort): SpeechPlayer {
     const { speech } = this;
     let isAwake = false;
     let node: AudioWorkletNode | null = null;
@@ -49,13 +49,13 @@ export class Loudspeaker {
     const setAwake = (awake: boolean) => {
       isAwake = awake;
       if (awake) {
-        void speech.wake(speaker);
+        void speech.resumeFor(speaker);
         void tryToConnect();
-      } else speech.rest(speaker);
-      setVoiceHeard(speech.isNeeded);
+      } else speech.release(speaker);
+      setVoicePlaying(speech.isNeeded);
       this.updateBlocked();
     };
-    const speaker: Speaker = {
+    const speaker: SpeechPlayer = {
       setAwake,
       close: () => {
         setAwake(false);
@@ -68,7 +68,7 @@ export class Loudspeaker {
     return speaker;
   }
 
-  playVoice(track: MediaStreamTrack, muted: boolean): PlayedVoice {
+  playVoice(track: MediaStreamTrack, muted: boolean): VoicePlayer {
     const voice = new Audio();
     voice.srcObject = new MediaStream([track]);
     voice.muted = muted;

@@ -1,7 +1,7 @@
 import type { Recording } from '../live_sound';
+import { closeUserMedia, openUserMedia } from './audio_session';
 import worklet from './microphone_worklet.ts?worker&url';
-import { closeUserMedia, openUserMedia } from './sound_rules';
-import { SPEECH } from './speech_context';
+import { SPEECH_CONTEXT_OPTIONS } from './speech_context';
 
 /** Opens the microphone. The browser shows that it is recording until the recording is closed. */
 export async function openMicrophone(
@@ -41,7 +41,7 @@ export async function openMicrophone(
 
 /** Some browsers record only at the device's own sample rate. */
 function createSource(stream: MediaStream): MediaStreamAudioSourceNode {
-  const context = new AudioContext(SPEECH);
+  const context = new AudioContext(SPEECH_CONTEXT_OPTIONS);
   try {
     return context.createMediaStreamSource(stream);
   } catch {

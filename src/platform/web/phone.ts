@@ -1,7 +1,7 @@
 import { ALERT_PATTERN } from '../notifications';
-import type { MediaWish, Phone, PictureSize } from '../phone';
-import { fitImage, pickImage } from './pick_image';
-import { closeUserMedia, openUserMedia } from './sound_rules';
+import type { MediaRequest, Phone, PictureLimits } from '../phone';
+import { closeUserMedia, openUserMedia } from './audio_session';
+import { pickImage, prepareImage } from './image_files';
 import { Sounds } from './sounds';
 import { ScreenWakeLock } from './wake_lock';
 
@@ -50,7 +50,7 @@ export class WebPhone implements Phone {
     report();
   }
 
-  async probeMedia({ audio = false, video = false }: MediaWish): Promise<void> {
+  async probeMedia({ audio = false, video = false }: MediaRequest): Promise<void> {
     closeUserMedia(await openUserMedia({ audio, video }));
   }
 
@@ -58,8 +58,8 @@ export class WebPhone implements Phone {
     return pickImage();
   }
 
-  fitImage(file: File, size: PictureSize): Promise<File> {
-    return fitImage({ file, size });
+  prepareImage(file: File, size: PictureLimits): Promise<File> {
+    return prepareImage({ file, size });
   }
 }
 

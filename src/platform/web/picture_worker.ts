@@ -1,22 +1,22 @@
-import type { PictureSize } from '../phone';
+import type { PictureLimits } from '../phone';
 import { decodedSize, MAX_DECODED_BYTES, MAX_PICTURE_BYTES } from '../pictures/decoded_size';
 import { type PictureType, pictureType } from '../pictures/picture_type';
 import { PIXEL_BYTES } from '../pictures/pixels';
 import { stripMetadata } from '../pictures/strip_metadata';
 
-export interface PictureOrder {
+export interface PictureRequest {
   readonly file: File;
-  readonly size: PictureSize;
+  readonly size: PictureLimits;
 }
 
 /** Compressing such a small file again would lose more than it saves. */
 const MAX_UNCHANGED_BYTES = 512 * 1024;
 
-self.onmessage = ({ data }: MessageEvent<PictureOrder>) =>
+self.onmessage = ({ data }: MessageEvent<PictureRequest>) =>
   void preparePicture(data).then((picture) => self.postMessage(picture), reportError);
 
 /** Null if the picture is too large for phones to show. */
-async function preparePicture({ file, size }: PictureOrder): Promise<File | null> {
+async function preparePicture({ file, size }: PictureRequest): Promise<File | null> {
   const bytes = new Uint8Array(await file.arrayBuffer());
   const type = pictureType(bytes);
   // Formats that only this browser knows aren't checked.
@@ -33,7 +33,7 @@ async function preparePicture({ file, size }: PictureOrder): Promise<File | null
  * Keeps animated and small pictures as they are, without their metadata. Animations can't be redrawn,
  * and small pictures needn't be.
  */
-function keepUnchanged(bytes: Uint8Array, type: PictureType, { side }: PictureSize): Blob | null {
+function keepUnchanged(bytes: Uint8Array, type: PictureType, { side }: PictureLimits): Blob | null {
   const stripped = stripMetadata(bytes, type);
   if (!stripped) return null;
   const isSmall =
@@ -52,7 +52,7 @@ async function decode(
 
 async function scaleDown(
   picture: ImageBitmap | VideoFrame,
-  { side, quality, keepsLook }: PictureSize,
+  { side, quality, keepsLook }: PictureLimits,
 ): Promise<Blob> {
   const [width, height] =
     picture instanceof ImageBitmap

@@ -11,11 +11,11 @@ export class Sounds {
   async play(asset: string, volume: number): Promise<void> {
     const { context } = this.output;
     const source = new AudioBufferSourceNode(context, { buffer: await this.load(asset) });
-    source.onended = () => this.output.rest(source);
+    source.onended = () => this.output.release(source);
     try {
-      await withTimeout(RESUME_TIMEOUT_MS, this.output.wake(source));
+      await withTimeout(RESUME_TIMEOUT_MS, this.output.resumeFor(source));
     } catch (error) {
-      this.output.rest(source);
+      this.output.release(source);
       throw error;
     }
     source.connect(new GainNode(context, { gain: volume })).connect(context.destination);

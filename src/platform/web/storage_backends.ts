@@ -2,14 +2,14 @@ import type { DeviceDatabase, Entry } from './device_database';
 import { withStorageTimeout } from './storage_timeout';
 
 /** The timeout for callers that can continue without the result. */
-export const PATIENCE_MS = 5000;
+export const SHORT_TIMEOUT_MS = 5000;
 
 /** Saves the texts of one storage area on the device. */
 export interface StorageBackend {
-  all(): Promise<[string, string][]>;
-  one(key: string): Promise<string | undefined>;
+  readAll(): Promise<[string, string][]>;
+  read(key: string): Promise<string | undefined>;
   /** Deletes the key if there is no text. */
-  keep(key: string, text: string | undefined): Promise<void>;
+  write(key: string, text: string | undefined): Promise<void>;
 }
 
 export class PlainBackend implements StorageBackend {
@@ -18,21 +18,21 @@ export class PlainBackend implements StorageBackend {
     private readonly area: string,
   ) {}
 
-  async all(): Promise<[string, string][]> {
+  async readAll(): Promise<[string, string][]> {
     return (await this.database.entries(this.area)) as [string, string][];
   }
 
-  async one(key: string): Promise<string | undefined> {
+  async read(key: string): Promise<string | undefined> {
     return (await this.database.entry(this.area, key)) as string | undefined;
   }
 
-  keep(key: string, text: string | undefined): Promise<void> {
-    return withStorageTimeout(this.database.keep(this.area, key, text));
+  write(key: string, text: string | undefined): Promise<void> {
+    return withStorageTimeout(this.database.write(this.area, key, text));
   }
 }
 
 /** Where the encrypted texts are saved. */
-export type SecretStore = Pick<DeviceDatabase, 'entries' | 'entry' | 'keep'>;
+export type EncryptedEntryStore = Pick<DeviceDatabase, 'entries' | 'entry' | 'write'>;
 
 /** Encrypts each text with a key that the browser doesn't reveal, and binds it to its area and key. */
 export class EncryptedBackend implements StorageBackend {
@@ -40,7 +40,7 @@ export class EncryptedBackend implements StorageBackend {
   private queue: Promise<unknown> = Promise.resolve();
 
   private constructor(
-    private readonly store: SecretStore,
+    private readonly store: EncryptedEntryStore,
     private readonly area: string,
     private readonly secretKey: CryptoKey,
   ) {}
@@ -49,16 +49,16 @@ export class EncryptedBackend implements StorageBackend {
   static async open(
     database: DeviceDatabase,
     area: string,
-    store: SecretStore = database,
+    store: EncryptedEntryStore = database,
   ): Promise<EncryptedBackend> {
     const newKey = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [
       'encrypt',
       'decrypt',
     ]);
-    return new EncryptedBackend(store, area, await database.keyOr('secrets', newKey));
+    return new EncryptedBackend(store, area, await database.getOrSaveKey('secrets', newKey));
   }
 
-  async all(): Promise<[string, string][]> {
+  async readAll(): Promise<[string, string][]> {
     const entries = await this.store.entries(this.area);
     const texts = await Promise.all(entries.map(([key, entry]) => this.decrypt(key, entry)));
     return entries.flatMap(([key], index) => {
@@ -67,20 +67,20 @@ export class EncryptedBackend implements StorageBackend {
     });
   }
 
-  one(key: string): Promise<string | undefined> {
+  read(key: string): Promise<string | undefined> {
     return this.enqueue(async () => this.decrypt(key, await this.store.entry(this.area, key)));
   }
 
-  keep(key: string, text: string | undefined): Promise<void> {
+  write(key: string, text: string | undefined): Promise<void> {
     return this.enqueue(async () => {
       const entry = text === undefined ? undefined : await this.encrypt(key, text);
-      await this.store.keep(this.area, key, entry);
+      await this.store.write(this.area, key, entry);
     });
   }
 
   private enqueue<T>(work: () => Promise<T>): Promise<T> {
     const result = this.queue.then(work);
-    this.queue = withStorageTimeout(result, PATIENCE_MS).catch(() => {});
+    this.queue = withStorageTimeout(result, SHORT_TIMEOUT_MS).catch(() => {});
     return withStorageTimeout(result);
   }
 

@@ -1,10 +1,10 @@
 import type { Entry } from './device_database';
-import type { SecretStore } from './storage_backends';
+import type { EncryptedEntryStore } from './storage_backends';
 
 const IV_BYTES = 12;
 
 /** Encrypted texts that the browser saves for one tab, across reloads and until the tab is closed. */
-export class TabStore implements SecretStore {
+export class TabStore implements EncryptedEntryStore {
   async entries(area: string): Promise<[string, Entry][]> {
     const prefix = `${area}/`;
     return Object.keys(sessionStorage)
@@ -17,7 +17,7 @@ export class TabStore implements SecretStore {
     return text === null ? undefined : parseEntry(text);
   }
 
-  async keep(area: string, key: string, entry: Entry | undefined): Promise<void> {
+  async write(area: string, key: string, entry: Entry | undefined): Promise<void> {
     const name = `${area}/${key}`;
     if (entry === undefined || typeof entry === 'string') sessionStorage.removeItem(name);
     else sessionStorage.setItem(name, toHex(entry.iv) + toHex(new Uint8Array(entry.sealed)));

@@ -1,7 +1,7 @@
 import type { Clock } from '../clock';
 import { NetworkFailure } from '../network';
 import { Tunnel } from './tunnel';
-import type { LastEvent } from './tunnel_protocol';
+import type { EndEvent } from './tunnel_protocol';
 
 export type TcpCommand =
   | { readonly type: 'open'; readonly path: string; readonly timeoutMs: number }
@@ -11,7 +11,7 @@ export type TcpCommand =
   | { readonly type: 'close' };
 
 export type TcpEvent =
-  { readonly type: 'open' } | { readonly type: 'bytes'; readonly bytes: Uint8Array } | LastEvent;
+  { readonly type: 'open' } | { readonly type: 'bytes'; readonly bytes: Uint8Array } | EndEvent;
 
 /** The gateway accepts no larger message. */
 const MAX_MESSAGE_BYTES = 64 * 1024;
@@ -30,7 +30,7 @@ export class TcpConnection {
   private readonly queue: Uint8Array[] = [];
   private queuedBytes = 0;
   /** How the connection has ended. The page receives this after all bytes that arrived before. */
-  private endEvent: LastEvent | null = null;
+  private endEvent: EndEvent | null = null;
   private isPageBusy = false;
 
   constructor(
@@ -59,7 +59,7 @@ export class TcpConnection {
     try {
       this.tunnel = await Tunnel.open(this.clock, path, timeoutMs, {
         onBytes: (bytes) => this.receive(bytes),
-        onOver: (failure) => this.end(failure),
+        onClosed: (failure) => this.end(failure),
       });
       this.emit({ type: 'open' });
     } catch (error) {

@@ -1,12 +1,12 @@
 /** Starts the timer with this id, or stops it if there is no delay. */
-export interface TimerOrder {
+export interface TimerCommand {
   readonly id: number;
   readonly delay?: number;
 }
 
 const timers = new Map<number, number>();
 
-self.onmessage = ({ data: { id, delay } }: MessageEvent<TimerOrder>) => {
+self.onmessage = ({ data: { id, delay } }: MessageEvent<TimerCommand>) => {
   clearTimeout(timers.get(id));
   timers.delete(id);
   if (delay === undefined) return;

@@ -6,7 +6,7 @@ interface TunnelListener {
   onBytes(bytes: Uint8Array): void;
   onMarked?(sent: number): void;
   /** The other side has closed the tunnel (null), or the connection has failed. Nothing follows. */
-  onOver(failure: NetworkFailure | null): void;
+  onClosed(failure: NetworkFailure | null): void;
 }
 
 /** A socket that the gateway has opened for this page. */
@@ -43,7 +43,7 @@ export class Tunnel {
       const finish = (failure: NetworkFailure | null) => {
         timer.cancel();
         closeSocket(socket);
-        if (isOpen) listener.onOver(failure);
+        if (isOpen) listener.onClosed(failure);
         else
           reject(failure ?? new NetworkFailure('reset', 'The connection was closed immediately'));
       };

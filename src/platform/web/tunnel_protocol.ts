@@ -5,7 +5,7 @@ import type { NetworkFailureKind } from '../network';
 // that it knows.
 
 /** How a tunnel has ended. Nothing follows. */
-export type LastEvent =
+export type EndEvent =
   | { readonly type: 'end' }
   | { readonly type: 'error'; readonly kind: NetworkFailureKind; readonly message: string };
 
@@ -15,7 +15,7 @@ export type TunnelEvent =
   | { readonly type: 'open'; readonly localPort?: number; readonly packs?: boolean }
   /** The gateway has received everything that the page sent before its mark. */
   | { readonly type: 'marked'; readonly sent: number }
-  | LastEvent;
+  | EndEvent;
 
 /** From a page that receives audio, as words separated by spaces. */
 export type SoundCommand =

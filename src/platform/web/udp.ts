@@ -21,8 +21,8 @@ export async function openUdp(clock: Clock, host: string): Promise<UdpSocket> {
       const received = readDatagram(message, tunnel.packs);
       if (received) socket.onDatagram?.(received.datagram, received.port);
     },
-    onMarked: (sent) => flowControl.noteAnswer(sent),
-    onOver: () => socket.onClosed?.(),
+    onMarked: (sent) => flowControl.confirm(sent),
+    onClosed: () => socket.onClosed?.(),
   });
   const socket: UdpSocket = {
     localPort: tunnel.localPort,

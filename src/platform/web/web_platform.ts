@@ -30,7 +30,7 @@ export function webPlatform(): Platform {
     device: new WebDevice(appBuild),
     notifications: new WebNotifications(),
     messaging: new NoMessaging(),
-    lockScreenControls: WebLockScreenControls.isThere
+    lockScreenControls: WebLockScreenControls.isSupported
       ? new WebLockScreenControls((url) => network.pictureSource(url))
       : null,
     phone: new WebPhone(),

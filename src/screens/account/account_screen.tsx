@@ -39,7 +39,7 @@ function useAccountUnlock(userId: string): boolean {
   useRefreshOnShow(() => {
     let isActive = true;
     const unlock = async () => {
-      if (await appLock.isShut()) setOpenedFor(null);
+      if (await appLock.isLocked()) setOpenedFor(null);
       const isOpen = await openAccount();
       if (!isActive) return;
       if (isOpen) setOpenedFor(userId);

@@ -16,11 +16,11 @@ import { ownLook } from '../../session/own_member';
 import { currentRoomName } from '../../session/room_name';
 import { bidiIsolate } from '../../text/bidi';
 import { Icon } from '../../ui/icon';
-import { PageHead } from '../../ui/page_head';
+import { PageHeader } from '../../ui/page_header';
 import { RefreshButton } from '../../ui/refresh_button';
 import { roomAccent } from '../../ui/room_accent';
 import { TabStrip } from '../../ui/tab_strip';
-import { useRoomNeeded } from '../shared/room_needed';
+import { useCloseAfterRoomExit } from '../shared/close_after_room_exit';
 import { useUnsavedForm } from '../shared/unsaved_form';
 import { AdministrationController } from './administration_controller';
 import styles from './administration_screen.module.css';
@@ -87,7 +87,7 @@ const TABS: readonly TabDefinition[] = [
 /** Where the staff manages the room outside the chat. The user's rights decide which tabs are shown. */
 export const AdministrationScreen = observer(() => {
   const [panel] = useState(() => new AdministrationController());
-  useRoomNeeded();
+  useCloseAfterRoomExit();
   useUnsavedForm('settings', panel.settings);
   const [selectedId, setSelectedId] = useState<string>('information');
   const tabs = TABS.filter(({ isAllowed }) => isAllowed());
@@ -97,7 +97,7 @@ export const AdministrationScreen = observer(() => {
   const subtitle = `${bidiIsolate(currentRoomName())} • ${model.room.number || '—'}`;
   return (
     <main aria-label={tr('room_administration')} className={styles.screen} style={roomAccent()}>
-      <PageHead subtitle={subtitle} title={tr('room_administration')}>
+      <PageHeader subtitle={subtitle} title={tr('room_administration')}>
         <span className={styles.rank}>{rankLabel(ownLook())}</span>
         {activeSource && (
           <RefreshButton
@@ -105,7 +105,7 @@ export const AdministrationScreen = observer(() => {
             onClick={() => void activeSource.refresh()}
           />
         )}
-      </PageHead>
+      </PageHeader>
       {activeId ? (
         <Tabs.Root className={styles.tabs} onValueChange={setSelectedId} value={activeId}>
           <TabStrip

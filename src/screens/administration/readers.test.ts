@@ -3,12 +3,12 @@ import { translations } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { administrationChanges } from '../../session/administration/administration';
 import { stripIsolateMarks } from '../../text/bidi';
-import { isAdded, isAmong, isChanged, parseAdmin } from './admins/admin';
+import { isAccountPresent, isAdded, isChanged, parseAdmin } from './admins/admin';
 import { roomAdmins } from './admins/room_admins';
 import { banLabel, parseBan } from './bans/ban';
 import { roomBans } from './bans/room_bans';
 import { banDurationText, durationText } from './duration_text';
-import { isOfOwnAddress, isOfOwnDevice } from './entry_log/own_device';
+import { isFromOwnAddress, isFromOwnDevice } from './entry_log/own_device';
 import { roomEntryLog } from './entry_log/room_entry_log';
 import { parseVisit } from './entry_log/visit';
 import { maskedAddress, maskedBanAddress } from './masked_address';
@@ -141,7 +141,7 @@ test("a visit from the user's own device can't be banned, whatever nickname it h
     { name: 'Ali', device: '0', open: true },
   ].map(parseVisit);
   const ownIn = (roomNumber: string) =>
-    visits.filter((visit) => isOfOwnDevice(visit, { visits, roomNumber }));
+    visits.filter((visit) => isFromOwnDevice(visit, { visits, roomNumber }));
   expect(ownIn('7')).toEqual(visits.slice(0, 3));
   expect(ownIn('8')).toEqual([visits[2]]);
 });
@@ -157,7 +157,7 @@ test("the user's own address can't be banned, whoever used it", () => {
     { name: 'Sara', ip: '-' },
   ].map(parseVisit);
   const log = { visits, roomNumber: '7' };
-  expect(visits.filter((visit) => isOfOwnAddress(visit, log))).toEqual(visits.slice(0, 2));
+  expect(visits.filter((visit) => isFromOwnAddress(visit, log))).toEqual(visits.slice(0, 2));
 });
 
 test.each([
@@ -241,5 +241,5 @@ test.each([
   ['another admin', 'Karim', 2, false],
 ])("decides whether %s uses an admin's account", (_, nickname, rank, isHolder) => {
   const admin = parseAdmin({ id: '7', name: 'Huda', type: 2 }, 4);
-  expect(isAmong(admin, [{ nickname, rank }])).toBe(isHolder);
+  expect(isAccountPresent(admin, [{ nickname, rank }])).toBe(isHolder);
 });

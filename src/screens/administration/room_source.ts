@@ -3,12 +3,12 @@ import { model } from '../../model/model';
 import {
   type AdministrationList,
   administrationChanges,
-  readAdministration,
+  readAdministrationPage,
 } from '../../session/administration/administration';
 import { currentSession } from '../../session/room_session';
 import { integerOf, isJsonObject, type JsonObject, listOf } from '../../text/lenient_json';
 import type { EntrySource } from './paged_list/entry_list';
-import { notDone } from './room_failures';
+import { failureDescriber } from './room_failures';
 
 interface RoomSourceOptions<Entry> {
   readonly kind: AdministrationList;
@@ -39,8 +39,9 @@ export function roomSource<Entry>(options: RoomSourceOptions<Entry>): EntrySourc
     searchText,
     ...(identity && { identity }),
     async read(page) {
-      const outcome = await readAdministration(kind, page, pageSize);
-      if (outcome.status !== 'done') return { failure: notDone(`${kind}_not_read`)(outcome) };
+      const outcome = await readAdministrationPage(kind, page, pageSize);
+      if (outcome.status !== 'done')
+        return { failure: failureDescriber(`${kind}_not_read`)(outcome) };
       const { items, hasNext, pages } = outcome.reply;
       const entries = listOf(items)
         .filter(isJsonObject)

@@ -7,7 +7,7 @@ import { useAutoRetry } from '../../ui/use_auto_retry';
 import { useAnnounceResults } from '../shared/announce_results';
 import styles from './directory_screen.module.css';
 import { DirectorySkeleton } from './directory_skeleton';
-import { HiddenRooms, NoResults, NoRooms, OldRooms } from './missing_rooms';
+import { NoResults, NoRooms, OutdatedRoomsNotice, ShowHiddenRooms } from './missing_rooms';
 import { NetworksBar } from './networks_bar';
 import { RoomCards } from './room_cards';
 import { RoomsHead } from './rooms_head';
@@ -15,7 +15,7 @@ import { StatsStrip } from './stats_strip';
 import { TopBar } from './top_bar';
 
 /** The room directory as a screen of its own, which covers the home screen. */
-export const DirectoryAlone = () => <DirectoryScreen isStandalone />;
+export const StandaloneDirectory = () => <DirectoryScreen isStandalone />;
 
 /** The room directory, which is the first page of the app. */
 export const DirectoryScreen = observer(
@@ -54,7 +54,12 @@ const Directory = observer(({ scroller }: DirectoryProps) => {
   useEffect(() => {
     if (rooms.search) scroller.current?.scrollTo(0, aboveRooms.current!.offsetHeight);
   }, [rooms.search, scroller]);
-  useAnnounceResults(rooms.filterKey, tr('rooms'), rooms.shown.length, rooms.elsewhere);
+  useAnnounceResults(
+    rooms.filterKey,
+    tr('rooms'),
+    rooms.filteredRooms.length,
+    rooms.matchesInOtherNetworks,
+  );
 
   return (
     <>
@@ -64,13 +69,13 @@ const Directory = observer(({ scroller }: DirectoryProps) => {
       </div>
       <div className={styles.head}>
         <RoomsHead />
-        {rooms.failed && <OldRooms />}
+        {rooms.failed && <OutdatedRoomsNotice />}
       </div>
       <div className={styles.results}>
-        {rooms.shown.length > 0 ? (
+        {rooms.filteredRooms.length > 0 ? (
           <>
-            <RoomCards label={tr('rooms')} rooms={rooms.shown} scroller={scroller} />
-            <HiddenRooms />
+            <RoomCards label={tr('rooms')} rooms={rooms.filteredRooms} scroller={scroller} />
+            <ShowHiddenRooms />
           </>
         ) : (
           <NoResults />

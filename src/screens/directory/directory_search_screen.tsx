@@ -14,9 +14,9 @@ import { RoomCards } from './room_cards';
 export const DirectorySearchScreen = observer(() => {
   const [query, setQuery] = useState('');
   const scroller = useRef<HTMLDivElement>(null);
-  const { listed } = DirectoryController.current;
-  const found = searchRooms(listed, query);
-  useAnnounceResults(listed.length > 0 ? query : '', tr('rooms'), found.length);
+  const { sortedRooms } = DirectoryController.current;
+  const found = searchRooms(sortedRooms, query);
+  useAnnounceResults(sortedRooms.length > 0 ? query : '', tr('rooms'), found.length);
   return (
     <main aria-label={tr('search')} className={styles.screen}>
       <header className={styles.bar}>
@@ -34,7 +34,7 @@ export const DirectorySearchScreen = observer(() => {
       <div className={styles.scroller} ref={scroller}>
         {found.length > 0 ? (
           <RoomCards label={tr('rooms')} rooms={found} scroller={scroller} />
-        ) : listed.length > 0 ? (
+        ) : sortedRooms.length > 0 ? (
           <p className={styles.empty}>{tr('no_results')}</p>
         ) : (
           <NoRooms />

@@ -8,7 +8,7 @@ import { navigation } from '../../ui/navigation';
 const IMAGES_HEAD_START_MS = 1000;
 
 /** Resolves once the first list of rooms is shown. Everything that the list doesn't need loads after that. */
-export async function firstListShown(): Promise<void> {
+export async function waitForFirstList(): Promise<void> {
   const { current } = DirectoryController;
   await when(() => !current.loading && navigation.currentRoute !== '/SplashScr');
   await sleep(platform.clock, IMAGES_HEAD_START_MS);

@@ -41,18 +41,18 @@ export const NoResults = observer(() => {
       <Icon size={40} src={hasNoFavorites ? star : search} />
       <h2>{tr('no_results')}</h2>
       {hasNoFavorites && <p>{tr('favorites_empty_hint')}</p>}
-      <HiddenRooms />
+      <ShowHiddenRooms />
     </section>
   );
 });
 
 /** A button that shows the rooms which the selected network or a filter hides. */
-export const HiddenRooms = observer(() => {
+export const ShowHiddenRooms = observer(() => {
   const rooms = DirectoryController.current;
-  if (rooms.elsewhere > 0) {
+  if (rooms.matchesInOtherNetworks > 0) {
     return (
       <button className={styles.showHidden} onClick={() => rooms.selectAllNetworks()} type="button">
-        {tr('rooms_elsewhere', { count: rooms.elsewhere })}
+        {tr('rooms_elsewhere', { count: rooms.matchesInOtherNetworks })}
       </button>
     );
   }
@@ -66,7 +66,7 @@ export const HiddenRooms = observer(() => {
 });
 
 /** Shown above the rooms of an earlier request if the latest one failed. */
-export const OldRooms = observer(() => {
+export const OutdatedRoomsNotice = observer(() => {
   const rooms = DirectoryController.current;
   return (
     <p className={styles.outdated} role="status">

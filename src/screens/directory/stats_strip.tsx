@@ -14,7 +14,7 @@ export const StatsStrip = observer(() => (
     <StatPill
       icon={<Icon size={22} src={forum} />}
       label={tr('rooms_count')}
-      value={DirectoryController.current.shown.length}
+      value={DirectoryController.current.filteredRooms.length}
     />
     <StatPill
       icon={<Icon size={22} src={group} />}

@@ -44,7 +44,11 @@ export function SupportCenter({ title, onClose }: { title: string; onClose: () =
       {channels ? (
         <Channels channels={channels} />
       ) : (
-        <LoadingOrRetry isOnWay={!hasFailed} onRetry={load} words={tr('account_no_answer')} />
+        <LoadingOrRetry
+          isLoading={!hasFailed}
+          onRetry={load}
+          errorMessage={tr('account_no_answer')}
+        />
       )}
       <button className={styles.close} onClick={onClose} type="button">
         {tr('close')}

@@ -1,5 +1,5 @@
 import type { SupportContacts } from '../../remote/support_contacts';
-import { latinDigits } from '../../text/digits';
+import { digitsOnly } from '../../text/digits';
 
 export type ChannelName = keyof SupportContacts;
 
@@ -30,7 +30,7 @@ export function supportChannels(contacts: SupportContacts): readonly SupportChan
 
 function whatsappUri(contact: string): string | null {
   if (isWebAddress(contact)) return webUri(contact);
-  const digits = latinDigits(contact);
+  const digits = digitsOnly(contact);
   return digits && `https://wa.me/${digits}`;
 }
 

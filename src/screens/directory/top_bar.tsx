@@ -48,7 +48,7 @@ export const TopBar = observer(({ isStandalone }: { readonly isStandalone: boole
           label={tr('choose_language_title')}
           size={22}
           className={`${styles.tile} ${styles.language}`}
-          onClick={languageChoice.ask}
+          onClick={languageChoice.openChooser}
         />
       </div>
       <SearchField

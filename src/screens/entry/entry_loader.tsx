@@ -10,22 +10,22 @@ const MIN_SIZE_WITH_EMBLEM = 40;
 
 interface EntryLoaderProps {
   /** Whether the entry waits for a moderator, not just for the servers. */
-  readonly waiting?: boolean;
+  readonly isAtDoor?: boolean;
   readonly color: string;
   /** In pixels. */
   readonly size: number;
 }
 
 /** Shows that an entry is in progress. */
-export function EntryLoader({ waiting = false, color, size }: EntryLoaderProps) {
+export function EntryLoader({ isAtDoor = false, color, size }: EntryLoaderProps) {
   return (
     <span
       aria-hidden="true"
       className={styles.loader}
-      data-waiting={waiting}
+      data-waiting={isAtDoor}
       style={{ '--color': color, width: size, height: size } as CSSProperties}
     >
-      {waiting ? (
+      {isAtDoor ? (
         <Icon size={size * 0.46} src={hourglass} />
       ) : (
         <>

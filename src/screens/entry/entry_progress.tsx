@@ -42,7 +42,7 @@ const EntryProgress = observer(({ entry }: { entry: RoomEntry }) => {
   return (
     <div className={styles.progress}>
       {!isElsewhere(joinState) && (
-        <EntryLoader color="#1677FF" size={62} waiting={joinState.kind === 'at the door'} />
+        <EntryLoader color="#1677FF" size={62} isAtDoor={joinState.kind === 'at the door'} />
       )}
       <div role="status">
         <h2>{title}</h2>

@@ -20,7 +20,7 @@ import { EntryLoader } from './entry_loader';
 import styles from './login_form.module.css';
 import { LOGIN_TYPE_LABELS, type LoginType } from './login_types';
 import { showProfilesSheet } from './profiles_sheet';
-import { isReadingNames, showProtectedNamesSheet } from './protected_names_sheet';
+import { isLoadingNames, showProtectedNamesSheet } from './protected_names_sheet';
 import type { RoomLogin } from './room_login';
 
 const LOGIN_TYPES: readonly (readonly [type: LoginType, icon: string])[] = [
@@ -123,10 +123,10 @@ export const LoginForm = observer(({ login, onSubmit, onCancel }: LoginFormProps
           {tr('cancel')}
         </button>
         <button
-          aria-busy={login.busy}
+          aria-busy={login.isBusy}
           aria-label={tr('enter_room')}
           className={styles.enter}
-          disabled={login.busy}
+          disabled={login.isBusy}
           onClick={(event) => {
             // Ignores the second tap of a double tap: it would confirm a message that the user
             // hasn't read yet.
@@ -134,7 +134,7 @@ export const LoginForm = observer(({ login, onSubmit, onCancel }: LoginFormProps
           }}
           type="submit"
         >
-          {login.busy ? <EntryLoader color="#fff" size={24} /> : tr('enter_room')}
+          {login.isBusy ? <EntryLoader color="#fff" size={24} /> : tr('enter_room')}
         </button>
       </footer>
     </form>
@@ -184,14 +184,14 @@ const AvatarButton = observer(({ login }: { login: RoomLogin }) => (
 
 /** Chooses a name of the user's account, which needs no password. */
 const ServerNameButton = observer(({ login }: { login: RoomLogin }) => {
-  const isLoading = isReadingNames();
+  const isLoading = isLoadingNames();
   const unmountSignal = useUnmountSignal();
   const { serverNameId } = login;
 
   async function chooseServerName() {
     const name = await showProtectedNamesSheet(serverNameId, unmountSignal);
     if (name) login.applyServerName(name);
-    else if (serverNameId) await login.isStillSignedIn();
+    else if (serverNameId) await login.checkSignedIn();
   }
 
   return (

@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platform';
 import { reply } from '../../platform/fake/network';
 import { setPlatform } from '../../platform/platform';
-import { isOwnName, loadProtectedNames, type ProtectedName } from './protected_names';
+import { confirmOwnName, loadProtectedNames, type ProtectedName } from './protected_names';
 
 let device: FakePlatform;
 
@@ -56,5 +56,5 @@ test('loads and confirms no name if the server does not reply', async () => {
   device.network.onHttp = () => Promise.reject(new Error('unreachable'));
   const name: ProtectedName = { id: 5, nickname: 'Noura', avatar: 0 };
   expect(await loadProtectedNames()).toBeNull();
-  expect(await isOwnName(name)).toBe(false);
+  expect(await confirmOwnName(name)).toBe(false);
 });

@@ -2,7 +2,7 @@ import { safeAvatarIndex } from '../../account/login_profiles';
 import { isExpired } from '../../account/owned/expiry';
 import { readName } from '../../account/owned/own_name';
 import { controlPanel } from '../../remote/control_panel';
-import { issueNameToken } from '../../remote/name_token';
+import { requestNameToken } from '../../remote/name_token';
 import { isAccepted } from '../../remote/outcome';
 import { integerOf, isJsonObject, listOf } from '../../text/lenient_json';
 
@@ -31,6 +31,6 @@ export async function loadProtectedNames(
 }
 
 /** Whether the server confirms that the name is the user's. */
-export async function isOwnName({ id }: ProtectedName): Promise<boolean> {
-  return (await issueNameToken(id)).status === 'done';
+export async function confirmOwnName({ id }: ProtectedName): Promise<boolean> {
+  return (await requestNameToken(id)).status === 'done';
 }

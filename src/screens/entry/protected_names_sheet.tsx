@@ -16,12 +16,12 @@ import { pendingTasks } from '../../ui/pending_tasks';
 import { rememberScreen } from '../../ui/remember_screen';
 import { showFailure, showNotice } from '../../ui/snack_bars';
 import { useUnmountSignal } from '../../ui/use_unmount_signal';
-import { isOwnName, loadProtectedNames, type ProtectedName } from './protected_names';
+import { confirmOwnName, loadProtectedNames, type ProtectedName } from './protected_names';
 import styles from './sheets.module.css';
 
 const LOADING_NAMES = 'names of the account';
 
-export const isReadingNames = (): boolean => pendingTasks.has(LOADING_NAMES);
+export const isLoadingNames = (): boolean => pendingTasks.has(LOADING_NAMES);
 
 /**
  * Lets the user choose a name of their account, which the server has to confirm. Resolves with
@@ -31,7 +31,7 @@ export async function showProtectedNamesSheet(
   chosenId: number,
   signal: AbortSignal,
 ): Promise<ProtectedName | undefined> {
-  if (isReadingNames()) return undefined;
+  if (isLoadingNames()) return undefined;
   const isStillHere = rememberScreen();
   if (!(await controlPanel.isAuthenticated())) {
     showNotice(tr('info'), tr('login_required'));
@@ -74,7 +74,7 @@ const ProtectedNames = observer(({ names, chosenId, onClose }: ProtectedNamesPro
   const unmountSignal = useUnmountSignal();
 
   async function choose(name: ProtectedName) {
-    const isConfirmed = await isOwnName(name);
+    const isConfirmed = await confirmOwnName(name);
     if (unmountSignal.aborted) return;
     if (isConfirmed) onClose(name);
     else showFailure(tr('error'), tr('server_name_verify_failed'));

@@ -1,13 +1,13 @@
 import { reaction, when } from 'mobx';
 import { type LoginProfile, loginProfiles } from '../../account/login_profiles';
 import { tr } from '../../i18n/translations';
-import type { JoinState, Reason } from '../../model/join_state';
+import type { ExclusionReason, JoinState } from '../../model/join_state';
 import { model } from '../../model/model';
 import { roomConnection } from '../../session/connection/room_connection';
 import { reasonText } from '../../session/removal_text';
 import { Scope } from '../../session/scope';
 import { appendSystemLine } from '../../session/system_lines';
-import { withLatinDigits } from '../../text/digits';
+import { toLatinDigits } from '../../text/digits';
 import { firstOf, integerOrNull } from '../../text/lenient_json';
 
 const ENTRY_TIMEOUT_MS = 70_000;
@@ -42,7 +42,7 @@ export class RoomEntry {
       };
     });
     this.startTimeouts();
-    void (waited ? roomConnection.comeBack() : roomConnection.enter());
+    void (waited ? roomConnection.rejoin() : roomConnection.enter());
     this.scope.addCleanup(
       // Also follows `activePage`: once the other page with the same name has ended, the reason has no text.
       reaction(
@@ -56,7 +56,7 @@ export class RoomEntry {
   /** Continues in this page instead of in another page, or on another device, that uses the same name. */
   continueHere(): void {
     this.startTimeouts();
-    void roomConnection.comeBack();
+    void roomConnection.rejoin();
   }
 
   /** Cancels the attempt, which then has no further effects. */
@@ -85,7 +85,7 @@ export class RoomEntry {
     }
   }
 
-  private finishWithReason(reason?: Reason): void {
+  private finishWithReason(reason?: ExclusionReason): void {
     const text = reason ? reasonText(reason) : '';
     // No text: another part of the app has left the room in the meantime, or the other page has
     // ended. The user can enter again.
@@ -127,10 +127,10 @@ export async function checkEnteredPassword(login: LoginProfile): Promise<void> {
   const receivedRank = () => integerOrNull(firstOf(room.ownAuthority, 'rank', 'type'));
   await when(() => receivedRank() !== null);
   if (receivedRank() !== 0 || room.settings.lock === 'closed') {
-    await loginProfiles.keepRoomPassword(room.number, login);
+    await loginProfiles.saveRoomPassword(room.number, login);
     return;
   }
-  const hasOtherDigits = withLatinDigits(room.password) !== room.password;
+  const hasOtherDigits = toLatinDigits(room.password) !== room.password;
   appendSystemLine(tr(hasOtherDigits ? 'room_password_digits' : 'room_password_useless'), {
     isEssential: true,
   });

@@ -4,7 +4,7 @@ import { appLock } from '../../account/lock/app_lock';
 import { type LoginProfile, loginProfiles } from '../../account/login_profiles';
 import { parseDirectory } from '../../directory/parse_directory';
 import { en } from '../../i18n/en';
-import { runVoiceLinesHere } from '../../media/testing';
+import { runVoiceWorkersInline } from '../../media/testing';
 import { isElsewhere } from '../../model/join_state';
 import { model } from '../../model/model';
 import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platform';
@@ -36,7 +36,7 @@ beforeEach(() => {
   device = fakePlatform();
   device.network.onHttp = () => reply({ data: {} });
   setPlatform(device);
-  runVoiceLinesHere(async () => new FakeUdpPeer().socket);
+  runVoiceWorkersInline(async () => new FakeUdpPeer().socket);
   server = new FakeRealtimeServer(device.network);
   server.answers.ROOM_JOIN = () => ['ROOM_STATE', { roomNo: '7' }];
   server.answers.ROOM_LEAVE = () => ['OK'];
@@ -172,7 +172,7 @@ test.each([
   'a signed-in user called %s, whose account owns the name Noura, starts with %j',
   async (ownNickname, expected) => {
     setIdentity({ ownNickname });
-    await device.storage.secretBox('auth_box').write('session', { token: 'T' });
+    await device.storage.encryptedArea('auth_box').write('session', { token: 'T' });
     device.network.onHttp = () => reply({ ok: true, data: [{ id: 123, nickname: 'noura' }] });
     const login = await RoomLogin.open('7');
     await settle();
@@ -212,7 +212,7 @@ test.each<[string, (login: RoomLogin) => void, number]>([
   const login = await RoomLogin.open('7');
   change(login);
   expect(login.serverNameId).toBe(id);
-  login.adopt();
+  login.applyToModel();
   expect(model.ownNameId).toBe(id);
 });
 
@@ -265,7 +265,7 @@ test('closing the dialog before the entry starts sends nothing and opens no othe
 
 test('after signing out, the user can enter as a guest with a name of the account', async () => {
   setIdentity(SELECTED_NAME);
-  const session = device.storage.secretBox('auth_box');
+  const session = device.storage.encryptedArea('auth_box');
   await session.write('session', { token: 'T' });
   device.network.onHttp = () => reply({ ok: true, data: [{ id: 123, nickname: 'Noura' }] });
   const login = await RoomLogin.open('7');
@@ -320,7 +320,7 @@ test('hides the password of an account name behind the PIN, and deletes it on si
 });
 
 test('after a sign-out, asks a moderator only for the room passwords that were deleted with the account', async () => {
-  const auth = device.storage.secretBox('auth_box');
+  const auth = device.storage.encryptedArea('auth_box');
   const enter = async (roomNumber: string, password?: string) => {
     const state = { roomNo: roomNumber, selfAuthority: { rank: 2 } };
     server.answers.ROOM_JOIN = () => ['ROOM_STATE', state];
@@ -350,7 +350,7 @@ test('after a sign-out, asks a moderator only for the room passwords that were d
 test('after signing in again, tells the user once that a room password was deleted with the account', async () => {
   device.network.onHttp = () => reply({ ok: true, data: [{ id: 123, nickname: 'Noura' }] });
   const signIn = () =>
-    device.storage.secretBox('auth_box').write('session', { id: '12', token: 'T' });
+    device.storage.encryptedArea('auth_box').write('session', { id: '12', token: 'T' });
   await signIn();
   await loginProfiles.saveLastProfile({
     ...NOURA,
@@ -358,7 +358,7 @@ test('after signing in again, tells the user once that a room password was delet
     roomPasswords: {},
     accountPasswords: { 7: 'jasmine', 8: '', 10: 'lily' },
   });
-  await device.storage.secretBox('auth_box').remove('session');
+  await device.storage.encryptedArea('auth_box').remove('session');
   await loginProfiles.dropAccountPasswords('12');
   await signIn();
   const missing = async (roomNumber: string) => (await RoomLogin.open(roomNumber)).firstMissing;
@@ -389,7 +389,7 @@ test('after signing in again, tells the user once that a room password was delet
 
 test("does not ask the next account on the phone for the previous account's room password", async () => {
   const signIn = (id: string) =>
-    device.storage.secretBox('auth_box').write('session', { id, token: 'T' });
+    device.storage.encryptedArea('auth_box').write('session', { id, token: 'T' });
   await signIn('12');
   const last = { roomPasswords: {}, accountPasswords: { 7: 'jasmine' } };
   await loginProfiles.saveLastProfile({ ...NOURA, ...last, name: 'Falcon', loginType: '2' });
@@ -406,7 +406,7 @@ test("does not ask the next account on the phone for the previous account's room
 
 test('a room password makes the user a member of that room only, even one saved when all rooms shared a password', async () => {
   await loginProfiles.saveLastProfile({ ...NOURA, loginType: '2' });
-  await device.storage.secretBox('login_store').write('last_profile', { passRoom: 'jasmine' });
+  await device.storage.encryptedArea('login_store').write('last_profile', { passRoom: 'jasmine' });
   const enter = async (roomNumber: string, type?: '1' | '2', password?: string) => {
     server.answers.ROOM_JOIN = () => ['ROOM_STATE', { roomNo: roomNumber }];
     const login = await RoomLogin.open(roomNumber);
@@ -426,7 +426,7 @@ test('a room password makes the user a member of that room only, even one saved 
   expect(await enter('8', '2', 'lily')).toEqual(['1', 'lily']);
   expect(await enter('8')).toEqual(['2', 'lily']);
   const closed = { rooms: '[{"number":9,"prc":1}]', networks: '' };
-  model.directory.refill([], parseDirectory(closed).rooms);
+  model.directory.update([], parseDirectory(closed).rooms);
   expect((await RoomLogin.open('9')).firstMissing).toBe('roomPassword');
   expect(await enter('9', '1')).toEqual(['2', undefined]);
   // A user who chooses to be a guest despite their password stays one until they choose again.
@@ -463,7 +463,7 @@ test('adds a room password that worked to the saved profile that used it, and to
 test('uses and shows a saved room password only after the account is unlocked; guests enter without it', async () => {
   const kept = { roomPasswords: { 8: 'lily' }, accountPasswords: { 7: 'jasmine' } };
   await loginProfiles.saveLastProfile({ ...NOURA, ...kept, loginType: '2' });
-  await device.storage.secretBox('auth_box').write('session', { id: '12', token: 'T' });
+  await device.storage.encryptedArea('auth_box').write('session', { id: '12', token: 'T' });
   await appLock.setPin('111111');
   appLock.isOpen = false;
   const login = await RoomLogin.open('7');
@@ -494,7 +494,7 @@ test.each([
       if (answer === 'nothing') await new Promise(() => {});
       return answer === 'the names' ? reply(names) : reply({ ok: false }, 502);
     };
-    await device.storage.secretBox('auth_box').write('session', { id: '12', token: 'T' });
+    await device.storage.encryptedArea('auth_box').write('session', { id: '12', token: 'T' });
     await loginProfiles.saveServerNames([{ nameId: 123, title: 'Noura' }]);
     await appLock.setPin('111111');
     appLock.isOpen = false;
@@ -530,7 +530,7 @@ test('returns to the chosen login type when the user replaces a name that has a 
 
 test("a registered name that belongs to the user's account needs no password", async () => {
   device.network.onHttp = () => reply({ ok: true, data: [{ id: 123, nickname: 'Noura' }] });
-  await device.storage.secretBox('auth_box').write('session', { id: '12', token: 'T' });
+  await device.storage.encryptedArea('auth_box').write('session', { id: '12', token: 'T' });
   const login = await openGuestLogin('');
   login.chooseType('3');
   login.typeName('noura');
@@ -541,18 +541,18 @@ test("a registered name that belongs to the user's account needs no password", a
 
 test("reports a missing name immediately, without waiting for the account's names", async () => {
   device.network.onHttp = () => new Promise(() => {});
-  await device.storage.secretBox('auth_box').write('session', { id: '12', token: 'T' });
+  await device.storage.encryptedArea('auth_box').write('session', { id: '12', token: 'T' });
   const login = await openGuestLogin('');
   submit(login);
   await settle();
-  expect([login.busy, login.errors.name]).toEqual([false, en.required]);
+  expect([login.isBusy, login.errors.name]).toEqual([false, en.required]);
 });
 
 test('tells the user that their own name has expired, and lets them use another', async () => {
   const names = { ok: true, data: [{ id: 123, nickname: 'Noura', date_end: '2020-01-31' }] };
   device.network.onHttp = ({ url }) =>
     url.endsWith('/token') ? reply({ ok: false, error: 'NAME_EXPIRED' }, 400) : reply(names);
-  await device.storage.secretBox('auth_box').write('session', { id: '12', token: 'T' });
+  await device.storage.encryptedArea('auth_box').write('session', { id: '12', token: 'T' });
   server.answers.ROOM_JOIN = () => ['ERR', { code: 'NAME_PASSWORD_REQUIRED' }];
   const login = await openGuestLogin('Noura');
   const attempt = submit(login);
@@ -588,7 +588,7 @@ test('a cancelled entry has no later effects, and the next one works immediately
   cancelled.entry?.cancel();
   await settle();
   expect(cancelled.outcome).toMatchObject({ kind: 'cancelled' });
-  expect(login.busy).toBe(false);
+  expect(login.isBusy).toBe(false);
 
   server.answers.ROOM_JOIN = () => ['ROOM_STATE', { roomNo: '7' }];
   const next = submit(login);
@@ -635,11 +635,11 @@ test('knocks again after the connection was lost at the door', async () => {
 });
 
 test('lets the user enter again once the other page with the same name has ended', async () => {
-  device.instanceLocks.elsewhere.add('room of falcon');
+  device.instanceLocks.heldElsewhere.add('room of falcon');
   const attempt = submit(await openGuestLogin());
   await settle();
   expect(isElsewhere(model.room.joinState)).toBe(true);
-  device.instanceLocks.elsewhere.clear();
+  device.instanceLocks.heldElsewhere.clear();
   await device.clock.advance(10_000);
   expect(attempt.outcome).toEqual({ kind: 'cancelled' });
 });
@@ -676,7 +676,7 @@ test.each<[string, string, JsonObject, string[]]>([
     submit(login);
     await settle();
     expect(roomTexts()).toEqual(lines);
-    void roomConnection.comeBack();
+    void roomConnection.rejoin();
     await settle();
     expect(server.dataOf('ROOM_JOIN')).toHaveLength(2);
     expect(roomTexts()).toEqual(lines);

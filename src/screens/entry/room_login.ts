@@ -4,12 +4,12 @@ import { openAccount } from '../../account/lock/unlock';
 import { assignRoomPassword, type LoginProfile, loginProfiles } from '../../account/login_profiles';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
-import { asNickname, sameToServers } from '../../model/nicknames';
-import { isRegistered } from '../../model/people';
+import { isRegistered } from '../../model/name_ids';
+import { asNickname, isSameForServers } from '../../model/nicknames';
 import { platform } from '../../platform/platform';
 import { tryWithTimeout } from '../../platform/try_with_timeout';
 import { controlPanel } from '../../remote/control_panel';
-import { withLatinDigits } from '../../text/digits';
+import { toLatinDigits } from '../../text/digits';
 import type { LoginType } from './login_types';
 import { loadProtectedNames, type ProtectedName } from './protected_names';
 import type { EntryOutcome, RoomEntry } from './room_entry';
@@ -29,7 +29,7 @@ const loadSavedLogin = () =>
     loginProfiles.loadAvatar(),
     loginProfiles.loadLastProfile(),
     controlPanel.isAuthenticated(),
-    appLock.isShut(),
+    appLock.isLocked(),
   ]);
 
 async function loadOwnNames(): Promise<readonly ProtectedName[] | null> {
@@ -48,7 +48,7 @@ export class RoomLogin {
   serverNameId: number;
 
   /** Whether an entry is in progress, including its preparation. */
-  busy = false;
+  isBusy = false;
   /** Set by the first attempt to enter: from then on, errors are shown below the fields. */
   private isSubmitted = false;
   private entry: RoomEntry | null = null;
@@ -201,7 +201,7 @@ export class RoomLogin {
    * type as Arabic digits.
    */
   typeNamePassword(password: string): void {
-    this.namePassword = withLatinDigits(password);
+    this.namePassword = toLatinDigits(password);
     if (password) this.serverNameId = 0;
     else void this.claimOwnName();
   }
@@ -245,7 +245,7 @@ export class RoomLogin {
    */
   private async findOwnName(): Promise<ProtectedName | undefined> {
     const names = await tryWithTimeout(() => this.ownNames, OWN_NAMES_TIMEOUT_MS);
-    if (names) return names.find(({ nickname }) => sameToServers(this.name, nickname));
+    if (names) return names.find(({ nickname }) => isSameForServers(this.name, nickname));
     const serverName = await loginProfiles.findServerName(this.name);
     return serverName && { id: serverName.nameId, nickname: serverName.title, avatar: this.avatar };
   }
@@ -269,7 +269,7 @@ export class RoomLogin {
    * Whether the user is still signed in. If not, this becomes a guest's login without the account's
    * data: the user may have signed out in the dialog that asks for the PIN.
    */
-  async isStillSignedIn(): Promise<boolean> {
+  async checkSignedIn(): Promise<boolean> {
     if (await controlPanel.isAuthenticated()) return true;
     this.ownNames = Promise.resolve(null);
     this.isSignedIn = false;
@@ -284,8 +284,8 @@ export class RoomLogin {
    * the dialog. Rejects if the code for the entry can't be loaded.
    */
   async submit(onEntry: (entry: RoomEntry) => void): Promise<EntryOutcome | null> {
-    if (this.busy) return null;
-    this.busy = true;
+    if (this.isBusy) return null;
+    this.isBusy = true;
     // Remains true if the name turns out to belong to the user's account.
     const entersAsGuest = this.loginType === '1';
     // Doesn't ask again for a room password that was deleted with an account, if the user enters as
@@ -303,7 +303,7 @@ export class RoomLogin {
         return null;
       }
       if (this.needsAccountUnlock) {
-        if (!(await openAccount()) || !(await this.isStillSignedIn())) return null;
+        if (!(await openAccount()) || !(await this.checkSignedIn())) return null;
         this.isAccountLocked = false;
       }
       const { profile } = this;
@@ -312,7 +312,7 @@ export class RoomLogin {
       if (this.isClosed) return null;
       // Clears the data of the previous room, or of a failed attempt.
       model.resetRoom();
-      this.adopt();
+      this.applyToModel();
       model.room.number = this.roomNumber;
       // Guests see no field for the room password.
       model.room.password = entersAsGuest ? '' : this.shownRoomPassword;
@@ -333,12 +333,12 @@ export class RoomLogin {
       if (this.isClosed) return null;
       throw error;
     } finally {
-      this.busy = false;
+      this.isBusy = false;
     }
   }
 
   /** Copies this identity to the model, for the next entry. */
-  adopt(): void {
+  applyToModel(): void {
     model.loginType = this.loginType;
     model.ownNickname = asNickname(this.name.trim());
     // The server checks the password only if the id doesn't already prove the name.
@@ -357,7 +357,7 @@ export class RoomLogin {
       this.entry.cancel();
       model.resetRoom();
     }
-    this.adopt();
+    this.applyToModel();
   }
 
   private fillRoomPasswords({ roomPasswords, accountPasswords }: LoginProfile): void {

@@ -74,13 +74,13 @@ async function showInvitation(invitation: Invitation, signal: AbortSignal): Prom
   const answer = await showDialog<Answer>({
     label: tr('games_invitation'),
     signal,
-    isUnasked: true,
+    isUnprompted: true,
     content: (close) => <Question close={close} invitation={invitation} />,
   });
   // The table has closed, or the user has left the room.
   if (signal.aborted) return;
   if (!answer) {
-    invitations.forget(gameId);
+    invitations.remove(gameId);
     return;
   }
   invitations.accept(invitation);

@@ -8,9 +8,9 @@ interface KindRules {
    * Whether a user who still has a seat sends another request to enter when they come back. For other games the
    * server could reject that, and reading the game is enough.
    */
-  readonly isEnteredAgain: boolean;
+  readonly needsRejoin: boolean;
   /** The reason that is sent with the request to leave a table. */
-  readonly leaving: string;
+  readonly leaveReason: string;
   /** The notices about entering and leaving a table. */
   readonly messages: {
     readonly createFailed: TranslationKey;
@@ -32,8 +32,8 @@ interface KindRules {
 
 const LUDO: KindRules = {
   page: '/ServerLudoScr',
-  isEnteredAgain: true,
-  leaving: 'left_ludo',
+  needsRejoin: true,
+  leaveReason: 'left_ludo',
   messages: {
     createFailed: 'ludo_create_failed',
     joinFailed: 'ludo_enter_failed',
@@ -53,8 +53,8 @@ const LUDO: KindRules = {
 
 const OTHER_GAMES: KindRules = {
   page: '/GameHubScr',
-  isEnteredAgain: false,
-  leaving: 'left',
+  needsRejoin: false,
+  leaveReason: 'left',
   messages: {
     createFailed: 'games_create_failed',
     joinFailed: 'games_enter_failed',

@@ -11,9 +11,9 @@ import { showDialog } from '../../ui/dialogs';
 import { Icon } from '../../ui/icon';
 import { navigation } from '../../ui/navigation';
 import { GamePage } from './game_page';
-import { keptLocalLudo, openLocalLudo, resumeLocalLudo } from './local_ludo/local_ludo_screen';
+import { openLocalLudo, resumeLocalLudo, savedLudoTitle } from './local_ludo/local_ludo_screen';
 import type { BotLevel } from './local_ludo/ludo_game';
-import { levelName } from './local_ludo/player_words';
+import { levelName } from './local_ludo/player_texts';
 import styles from './ludo_modes.module.css';
 
 interface Choice<Value> {
@@ -39,7 +39,7 @@ const levels = (): Choice<BotLevel>[] =>
 
 /** Offers to resume the saved game; empty if there is none. */
 function savedGameChoice(): Choice<'kept'>[] {
-  const subtitle = keptLocalLudo();
+  const subtitle = savedLudoTitle();
   const icon = <Icon src={resume} />;
   return subtitle ? [{ value: 'kept', icon, title: tr('games_resume'), subtitle }] : [];
 }

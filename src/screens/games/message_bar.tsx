@@ -6,7 +6,7 @@ import { tr } from '../../i18n/translations';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
 import { useIsScreenVisible } from '../../ui/screen_visibility';
-import { afterTap } from '../../ui/tapping';
+import { afterTap } from '../../ui/tap_tracking';
 import type { GameNotice } from './game_notice';
 import styles from './message_bar.module.css';
 

@@ -1,6 +1,6 @@
 import { makeAutoObservable, observableRef, when } from 'mobx';
 import type { RoomState } from '../../model/room_state';
-import { jsonOf } from '../../platform/bigint_json';
+import { stringifyJson } from '../../platform/bigint_json';
 import { failureText } from '../../remote/outcome';
 import { type Move, playMove, readGame } from '../../session/games/games';
 import type { JsonObject } from '../../text/lenient_json';
@@ -48,7 +48,7 @@ export class OpenGame {
   /** Changes with every move, but not when people come, leave or watch. */
   private get position(): string {
     const { spectators, offline, last, ...state } = this.game?.state ?? {};
-    return jsonOf([this.game?.gameId, state]);
+    return stringifyJson([this.game?.gameId, state]);
   }
 
   /** Applies a record from the server. */
@@ -121,7 +121,7 @@ export class OpenGame {
 
   private showUntilGameChanges(text: string): void {
     // Not the whole record: some servers number each one, or add the time.
-    const snapshot = () => jsonOf([this.game?.players, this.game?.data.state]);
+    const snapshot = () => stringifyJson([this.game?.players, this.game?.data.state]);
     const shown = snapshot();
     this.notice.showNews(text, () => snapshot() === shown);
   }

@@ -114,11 +114,11 @@ export class RoomGames {
   ): Promise<void> {
     const { gameId, kind, myRole, isKept } = table;
     this.presence.markSynced(gameId);
-    const { messages, isEnteredAgain } = rulesOf(kind);
+    const { messages, needsRejoin } = rulesOf(kind);
     const hasLeft = this.presence.hasLeft(gameId);
     const isPlayer = myRole === 'player';
     const enter = isPlayer ? joinGame : watchGame;
-    const isStillThere = hasEnded(table) || (myRole !== '' && !hasLeft && !isEnteredAgain);
+    const isStillThere = hasEnded(table) || (myRole !== '' && !hasLeft && !needsRejoin);
     const joinedAgain = isKept && !hasLeft ? messages.joinedAfterLoss : messages.joinedAgain;
     const outcome = await this.awaitEntry(
       this.requestEntry(isStillThere ? (id) => readOrEnter(id, enter) : enter, gameId),

@@ -12,7 +12,7 @@ import { findTable } from './find_table';
 import { createTable } from './hub/create_table';
 import { RoomGames, roomGames } from './room_games';
 import { ServerLudo } from './server_ludo/server_ludo';
-import { backToGame } from './waiting_games';
+import { returnToGame } from './waiting_games';
 
 let room: TestRoom;
 let requests: string[];
@@ -177,7 +177,7 @@ test('resumes the user’s game without joining again, and shows it again after 
   const close = await open();
   expect(games.openGame.game?.gameId).toBe('1');
   vi.spyOn(navigation, 'open').mockReturnValue();
-  backToGame({ gameId: '2', kind: 'xo' });
+  returnToGame({ gameId: '2', kind: 'xo' });
   close();
   await open();
   expect(games.openGame.game?.gameId).toBe('2');
@@ -539,7 +539,7 @@ test('a new table opens, and is not created again, if the reply was lost', async
 test('a move while offline shows that the connection is lost', async () => {
   const ludo = await openLudo();
   room.disconnect();
-  await ludo.sayReady();
+  await ludo.markReady();
   expect(games).toMatchObject({
     openGame: { game: { gameId: '7' } },
     notice: { text: en.message_not_connected },

@@ -1,6 +1,7 @@
 import { gameName } from '../../i18n/game_names';
 import { type TranslationKey, tr } from '../../i18n/translations';
 import type { Nickname } from '../../model/nicknames';
+import { decodeNickname } from '../../text/decode_nickname';
 import {
   entryOf,
   firstOf,
@@ -12,7 +13,6 @@ import {
   objectOf,
   textOf,
 } from '../../text/lenient_json';
-import { readNickname } from '../../text/read_nickname';
 
 // Reads the server's records of games and tables.
 
@@ -144,7 +144,7 @@ function readPlayer(player: JsonObject): GamePlayer {
   const nameId = integerOf(player.nameId);
   return {
     nameId,
-    nickname: readNickname(firstOf(player, 'nickname', 'name'), nameId),
+    nickname: decodeNickname(firstOf(player, 'nickname', 'name'), nameId),
     isBot: nameId < 0,
     isOffline: isMarked(player.offline),
   };
@@ -154,18 +154,21 @@ function readPlayer(player: JsonObject): GamePlayer {
 export const isMarked = (value: unknown): boolean => textOf(value) === 'true';
 
 /** The title of a kind in the user's language, or the kind itself if the room doesn't list it. */
-export function titleOf(kind: string, kinds: readonly GameKind[]): string {
+export function kindTitle(kind: string, kinds: readonly GameKind[]): string {
   const known = kinds.find((offered) => offered.kind === kind);
   return known ? gameName(known) : kind;
 }
 
 /** Why the server moves for a player: a bot, or offline. "" for players who move themselves. */
-export function standInText({ isBot, isOffline }: Pick<GamePlayer, 'isBot' | 'isOffline'>): string {
+export function botOrOfflineText({
+  isBot,
+  isOffline,
+}: Pick<GamePlayer, 'isBot' | 'isOffline'>): string {
   if (isBot) return tr('ludo_bot');
   return isOffline ? tr('ludo_offline') : '';
 }
 
 /** The player's nickname, or their id if the game has none. */
-export function nameOf(nameId: number, { players }: ServerGame): string {
+export function playerName(nameId: number, { players }: ServerGame): string {
   return players.find((player) => player.nameId === nameId)?.nickname || `#${nameId}`;
 }

@@ -41,7 +41,7 @@ export class TablePresence {
   async leave({ gameId, kind }: Pick<GameTable, 'gameId' | 'kind'>): Promise<void> {
     this.markSynced(gameId);
     this.setLeft(gameId, false);
-    const isConfirmed = await leaveGame(gameId, rulesOf(kind).leaving);
+    const isConfirmed = await leaveGame(gameId, rulesOf(kind).leaveReason);
     // In the meantime the user may have entered the table again.
     if (this.isLeaveUnconfirmed(gameId)) this.setLeft(gameId, isConfirmed);
   }

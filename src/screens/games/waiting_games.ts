@@ -142,7 +142,7 @@ const waitingGamesOf = perOwner<RoomState, WaitingGames>((room) => new WaitingGa
 export const waitingGames = (): WaitingGames => waitingGamesOf(model.room);
 
 /** Opens one of the user's games again. */
-export function backToGame({ gameId, kind }: WaitingGame): void {
+export function returnToGame({ gameId, kind }: WaitingGame): void {
   const games = roomGames();
   if (games.openGame.game?.gameId !== gameId) {
     void games.resume({ gameId, kind, status: 'active', myRole: 'player', isKept: false });

@@ -2,13 +2,13 @@ import { observer } from 'mobx-react-lite';
 import { type ComponentType, Suspense, useEffect } from 'react';
 import { tr, translations } from '../../i18n/translations';
 import { onBack } from '../../ui/back';
-import { homePages, type TabName, tabs } from '../../ui/home_pages';
+import { homePages, homeTabs, type TabName } from '../../ui/home_pages';
 import { Icon } from '../../ui/icon';
 import { lazyComponent } from '../../ui/lazy_component';
 import { loadWithRetry } from '../../ui/load_with_retry';
 import { Loading } from '../../ui/loading';
 import { DirectoryScreen } from '../directory/directory_screen';
-import { firstListShown } from '../directory/first_list';
+import { waitForFirstList } from '../directory/first_list';
 import { exitApp } from './exit_question';
 import styles from './home_screen.module.css';
 
@@ -25,7 +25,7 @@ const pages: Readonly<Record<TabName, ComponentType>> = {
 };
 
 const HomeDrawer = lazyComponent(async () => {
-  await firstListShown();
+  await waitForFirstList();
   return (await loadWithRetry(() => import('./home_drawer'))).HomeDrawer;
 });
 
@@ -55,7 +55,7 @@ export const HomeScreen = observer(() => {
 
 const BottomBar = observer(() => (
   <nav className={styles.bar} data-gives-way>
-    {tabs.map(({ name, icon }) => (
+    {homeTabs.map(({ name, icon }) => (
       <button
         aria-current={homePages.current === name ? 'page' : undefined}
         key={name}

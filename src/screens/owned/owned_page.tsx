@@ -13,7 +13,7 @@ import { useRefreshOnShow } from '../../ui/screen_visibility';
 import { SearchField } from '../../ui/search_field';
 import { useAutoRetry } from '../../ui/use_auto_retry';
 import styles from './owned_page.module.css';
-import { Selection } from './selection';
+import { SelectionBar } from './selection';
 
 interface Tool {
   readonly label: string;
@@ -26,7 +26,7 @@ interface OwnedPageProps<Item extends { readonly id: string }> {
   readonly searchLabel: string;
   readonly list: OwnedList<Item>;
   readonly shown: readonly Item[];
-  readonly draw: (item: Item) => ReactNode;
+  readonly renderItem: (item: Item) => ReactNode;
   /** Shown if the account owns no items of this kind. */
   readonly empty: { readonly icon: string; readonly title: string; readonly text: string };
   readonly tools?: readonly Tool[];
@@ -37,7 +37,7 @@ interface OwnedPageProps<Item extends { readonly id: string }> {
   /** Explains the items that are shown instead if the account's items could not be loaded. */
   readonly standInNote?: string;
   /** Says which items could not be loaded, "" for none. */
-  readonly gaps?: string;
+  readonly missingNote?: string;
   /** Deletes the selected items. Without it, items can't be selected. */
   readonly onDelete?: (ids: readonly string[]) => void;
 }
@@ -45,8 +45,8 @@ interface OwnedPageProps<Item extends { readonly id: string }> {
 /** A page that lists the account's items of one kind. */
 export const OwnedPage = observer(
   <Item extends { readonly id: string }>(props: OwnedPageProps<Item>) => {
-    const { title, searchLabel, list, shown, draw, empty, tools = [], add } = props;
-    const { isGrid = false, standInNote, gaps = '', onDelete } = props;
+    const { title, searchLabel, list, shown, renderItem, empty, tools = [], add } = props;
+    const { isGrid = false, standInNote, missingNote = '', onDelete } = props;
     const scroller = useRef<HTMLDivElement>(null);
     useRefreshOnShow(() => list.follow(), list);
     useAutoRetry(list.isOutdated, () => list.refresh());
@@ -62,7 +62,7 @@ export const OwnedPage = observer(
         </header>
         <div className={styles.search}>
           {onDelete && list.selected.size > 0 ? (
-            <Selection list={list} onDelete={onDelete} shown={shown} />
+            <SelectionBar list={list} onDelete={onDelete} shown={shown} />
           ) : (
             <SearchField
               label={searchLabel}
@@ -71,11 +71,11 @@ export const OwnedPage = observer(
             />
           )}
         </div>
-        {(list.isOutdated || gaps) && (
+        {(list.isOutdated || missingNote) && (
           <p className={styles.outdated} role="status">
             {list.isOutdated
-              ? (list.hasStandIns && shown.length > 0 && standInNote) || tr('account_no_answer')
-              : gaps}
+              ? (list.showsFallback && shown.length > 0 && standInNote) || tr('account_no_answer')
+              : missingNote}
           </p>
         )}
         <div aria-busy={list.isBusy} className={styles.scroller} ref={scroller}>
@@ -89,7 +89,7 @@ export const OwnedPage = observer(
               {(row) => (
                 <div className={styles.row} data-grid={isGrid} key={row[0]?.id}>
                   {row.map((item) => (
-                    <Fragment key={item.id}>{draw(item)}</Fragment>
+                    <Fragment key={item.id}>{renderItem(item)}</Fragment>
                   ))}
                 </div>
               )}
@@ -99,7 +99,7 @@ export const OwnedPage = observer(
               {...empty}
               isBusy={list.isBusy}
               isSearch={list.items.length > 0}
-              isUnknown={list.isOutdated || gaps !== ''}
+              isUnknown={list.isOutdated || missingNote !== ''}
             />
           )}
         </div>

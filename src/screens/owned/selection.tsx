@@ -14,7 +14,7 @@ interface SelectionProps<Item extends { readonly id: string }> {
 }
 
 /** The number of selected items, and the actions for them. */
-export const Selection = observer(
+export const SelectionBar = observer(
   <Item extends { readonly id: string }>({ list, shown, onDelete }: SelectionProps<Item>) => (
     <div className={styles.selection}>
       <strong>{tr('owned_selected', { count: list.selected.size })}</strong>

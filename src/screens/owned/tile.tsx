@@ -19,7 +19,7 @@ interface TileProps {
   readonly isWaiting?: boolean;
   /** For two columns: the text takes the whole width. */
   readonly isNarrow?: boolean;
-  readonly marks?: readonly string[];
+  readonly labels?: readonly string[];
   /** Small lines under the title. */
   readonly children: ReactNode;
   readonly onTap: (at: Point) => void;
@@ -36,7 +36,7 @@ export function Tile(props: TileProps) {
     isSelected = false,
     isNarrow = false,
     isWaiting = false,
-    marks = [],
+    labels = [],
     children,
   } = props;
   const { onTap, onLongPress, onMore } = props;
@@ -59,7 +59,7 @@ export function Tile(props: TileProps) {
         <span className={styles.text}>
           <span className={styles.title}>
             <strong {...dirAndLang(title)}>{title}</strong>
-            {marks.map((mark) => (
+            {labels.map((mark) => (
               <small key={mark}>{mark}</small>
             ))}
             {isPinned && (
@@ -93,7 +93,7 @@ interface FactProps {
   readonly tone?: 'good' | 'soon' | 'bad';
 }
 
-export function Fact({ icon, text, tone }: FactProps) {
+export function TileDetail({ icon, text, tone }: FactProps) {
   return (
     <small className={styles.fact} data-tone={tone}>
       <Icon size={15} src={icon} />

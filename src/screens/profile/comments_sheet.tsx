@@ -3,19 +3,19 @@ import send from '@material-symbols/svg-400/rounded/send.svg';
 import { when } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { type RefCallback, type RefObject, useEffect, useRef, useState } from 'react';
-import { commentsOf } from '../../account/profile/profile_server';
-import type { PostKind, ProfileComment } from '../../account/profile/records';
+import { commentsOf } from '../../account/profile/profile_api';
+import type { PostKind, ProfileComment } from '../../account/profile/profile_records';
 import { direction } from '../../i18n/direction';
 import { tr } from '../../i18n/translations';
 import { hasServerId } from '../../remote/optimistic_value';
 import { failureText } from '../../remote/outcome';
-import { ownNameStanding } from '../../session/own_member';
+import { ownNameStatus } from '../../session/own_member';
 import { showDialog } from '../../ui/dialogs';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
+import { LoadFailure } from '../../ui/load_failure';
 import { Loading } from '../../ui/loading';
 import { Name } from '../../ui/name';
-import { NotLoaded } from '../../ui/not_loaded';
 import { pendingTasks } from '../../ui/pending_tasks';
 import { roomAccent } from '../../ui/room_accent';
 import { showFailure } from '../../ui/snack_bars';
@@ -68,7 +68,7 @@ const Comments = observer(({ viewer, kind, postId }: CommentsProps) => {
   const [knownIds, setKnownIds] = useState<ReadonlySet<string> | null>(null);
   const field = useRef<HTMLTextAreaElement>(null);
   useEffect(() => void comments.load(), [comments]);
-  const standing = ownNameStanding();
+  const standing = ownNameStatus();
   const canWrite = standing === 'confirmed';
 
   const replyTo = (comment: ProfileComment | null) => {
@@ -92,7 +92,7 @@ const Comments = observer(({ viewer, kind, postId }: CommentsProps) => {
       <h2>{tr(TEXTS[kind].title)}</h2>
       <div className={styles.list}>
         {hasFailed && (
-          <NotLoaded onRetry={() => void comments.load()} words={tr('comments_failed')} />
+          <LoadFailure onRetry={() => void comments.load()} errorMessage={tr('comments_failed')} />
         )}
         {!isLoaded && !hasFailed && <Loading />}
         {isLoaded && list.length === 0 && <p className={styles.none}>{tr('no_comments_yet')}</p>}

@@ -1,4 +1,4 @@
-import type { Profile } from '../../account/profile/records';
+import type { Profile } from '../../account/profile/profile_records';
 import { AdaptiveImage } from '../../ui/adaptive_image';
 import { backgroundSources } from '../shared/backgrounds';
 

@@ -1,10 +1,10 @@
 import { tr } from '../../i18n/translations';
-import { ownNameStanding } from '../../session/own_member';
+import { ownNameStatus } from '../../session/own_member';
 import { navigation } from '../../ui/navigation';
 import { showFailure } from '../../ui/snack_bars';
 
 /** Opens the user's own profile for editing, or says what is missing. */
 export function editProfile(): void {
-  if (ownNameStanding() === 'confirmed') navigation.open('/EditProfileScr');
+  if (ownNameStatus() === 'confirmed') navigation.open('/EditProfileScr');
   else showFailure(tr('edit_profile'), tr('name_password_needed'));
 }

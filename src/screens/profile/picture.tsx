@@ -3,7 +3,7 @@ import { useEffect, useMemo } from 'react';
 import { tr } from '../../i18n/translations';
 import { AdaptiveImage } from '../../ui/adaptive_image';
 import { Icon } from '../../ui/icon';
-import { pictureSources } from '../shared/media_sources';
+import { messagePictureSources } from '../shared/media_sources';
 import { showPhoto } from '../shared/show_photo';
 import styles from './picture.module.css';
 
@@ -23,7 +23,7 @@ export function Picture({ picture, label, fit, opens }: PictureProps) {
     [picture],
   );
   useEffect(() => () => URL.revokeObjectURL(objectUrl), [objectUrl]);
-  const sources = picture instanceof Blob ? [objectUrl] : pictureSources(picture);
+  const sources = picture instanceof Blob ? [objectUrl] : messagePictureSources(picture);
   const image = (
     <AdaptiveImage
       fallback={

@@ -3,7 +3,7 @@ import type { CSSProperties } from 'react';
 import { tr } from '../../i18n/translations';
 import { Name } from '../../ui/name';
 import { Cover } from './cover';
-import { Face } from './face';
+import { ProfileAvatar } from './profile_avatar';
 import styles from './profile_header.module.css';
 import type { ProfileViewer } from './profile_viewer';
 import { showStories } from './story_viewer';
@@ -32,7 +32,7 @@ export const ProfileHeader = observer(({ viewer }: { readonly viewer: ProfileVie
         }
         type="button"
       >
-        <Face avatar={avatar} icon={viewer.icon} />
+        <ProfileAvatar avatar={avatar} icon={viewer.icon} />
       </button>
       <div className={styles.text}>
         <h2>

@@ -10,13 +10,13 @@ import stories from '@material-symbols/svg-400/rounded/web_stories.svg';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { tr } from '../../i18n/translations';
-import { ownNameStanding } from '../../session/own_member';
+import { ownNameStatus } from '../../session/own_member';
 import { BackButton } from '../../ui/back_button';
 import { IconButton } from '../../ui/icon_button';
+import { LoadFailure } from '../../ui/load_failure';
 import { Name } from '../../ui/name';
-import { NotLoaded } from '../../ui/not_loaded';
 import { roomAccent } from '../../ui/room_accent';
-import { useWasAsked } from '../../ui/use_auto_retry';
+import { useHasLoadedOnce } from '../../ui/use_auto_retry';
 import { editProfile } from './edit_profile';
 import { ProfileHeader } from './profile_header';
 import styles from './profile_screen.module.css';
@@ -35,7 +35,7 @@ export const ProfileScreen = observer(({ nameId }: { readonly nameId: number }) 
   const [tab, setTab] = useState(0);
   useEffect(() => viewer.open(), [viewer]);
 
-  const wasLoaded = useWasAsked(viewer.isLoading);
+  const wasLoaded = useHasLoadedOnce(viewer.isLoading);
   const { name } = viewer.profile;
   const tabs: readonly ProfileTab[] = [
     {
@@ -54,10 +54,10 @@ export const ProfileScreen = observer(({ nameId }: { readonly nameId: number }) 
       {viewer.isLoading && <progress aria-label={name} className={styles.progress} />}
       <ProfileHeader viewer={viewer} />
       {!(viewer.posts.moment.isLoaded && viewer.posts.story.isLoaded) && wasLoaded && (
-        <NotLoaded
+        <LoadFailure
           isBusy={viewer.isLoading}
           onRetry={() => void viewer.load()}
-          words={tr(viewer.isComplete ? 'profile_part_failed' : 'profile_load_failed')}
+          errorMessage={tr(viewer.isLoaded ? 'profile_part_failed' : 'profile_load_failed')}
         />
       )}
       <ProfileTabs label={name} onSelect={setTab} selected={tab} tabs={tabs} />
@@ -66,7 +66,7 @@ export const ProfileScreen = observer(({ nameId }: { readonly nameId: number }) 
 });
 
 const Bar = observer(({ viewer }: { readonly viewer: ProfileViewer }) => {
-  const { profile, nickname, isOwn, isLoading, isComplete } = viewer;
+  const { profile, nickname, isOwn, isLoading, isLoaded } = viewer;
   const likeLabel = tr(profile.isLiked ? 'remove_from_favorites' : 'add_to_favorites');
   return (
     <header aria-busy={isLoading} className={styles.bar}>
@@ -79,14 +79,14 @@ const Bar = observer(({ viewer }: { readonly viewer: ProfileViewer }) => {
           </small>
         )}
       </h1>
-      {isOwn && ownNameStanding() !== 'guest' && (
+      {isOwn && ownNameStatus() !== 'guest' && (
         <IconButton icon={edit} label={tr('edit_profile')} onClick={editProfile} />
       )}
-      {isComplete && (
+      {isLoaded && (
         <IconButton
           icon={profile.isLiked ? liked : like}
           label={likeLabel}
-          onClick={() => viewer.toggleLiked()}
+          onClick={() => viewer.toggleProfileLike()}
         />
       )}
       {!isOwn && (

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { commentsOf } from '../../account/profile/profile_server';
-import type { PostKind } from '../../account/profile/records';
+import { commentsOf } from '../../account/profile/profile_api';
+import type { PostKind } from '../../account/profile/profile_records';
 import type { JsonObject } from '../../text/lenient_json';
 import { ProfileViewer } from './profile_viewer';
 import { TestProfiles } from './testing';
@@ -82,7 +82,7 @@ test.each<'' | JsonObject>([
 
 test('combines several changes into one reload of all that they affect', async () => {
   await postsLoaded();
-  const asked = () => [server.of('get').length, server.of('story_list').length];
+  const asked = () => [server.requestsFor('get').length, server.requestsFor('story_list').length];
   const [gets, lists] = asked() as [number, number];
   const update = (data: object) =>
     server.room.receive('PROFILE_UPDATED', { nameId: 6, profile: { state: 'x' }, ...data });
@@ -116,22 +116,22 @@ test('a like shows immediately, and is reverted if the server refuses it', async
     server.answers.get = { profitems: [{ ...SARA, S23, S24 }] };
   };
   server.answers['SetProfLike.php'] = 9;
-  const liking = viewer.toggleLiked();
-  void viewer.toggleLiked();
+  const liking = viewer.toggleProfileLike();
+  void viewer.toggleProfileLike();
   expect(viewer.profile).toMatchObject({ isLiked: true, likes: 5 });
   await liking;
   expect(viewer.profile).toMatchObject({ isLiked: true, likes: 9 });
-  expect(server.of('SetProfLike.php')).toHaveLength(1);
+  expect(server.requestsFor('SetProfLike.php')).toHaveLength(1);
   tell('1', '9');
   server.answers['SetProfUnLike.php'] = { status: 'error' };
-  await viewer.toggleLiked();
+  await viewer.toggleProfileLike();
   expect(viewer.profile).toMatchObject({ isLiked: true, likes: 9 });
   server.answers['SetProfUnLike.php'] = null;
-  await viewer.toggleLiked();
+  await viewer.toggleProfileLike();
   expect(viewer.profile).toMatchObject({ isLiked: true, likes: 9 });
   server.answers['SetProfUnLike.php'] = { note: 'no number' };
   tell('0', '8');
-  await viewer.toggleLiked();
+  await viewer.toggleProfileLike();
   expect(viewer.profile).toMatchObject({ isLiked: false, likes: 8 });
 });
 
@@ -144,8 +144,8 @@ test('a like is kept if the server never says what the user likes', async () => 
     moment_like_toggle: { status: 'ok', liked: true },
   };
   await viewer.load();
-  await viewer.toggleLiked();
-  await viewer.toggleLike('moment', viewer.posts.moment.value[0]!);
+  await viewer.toggleProfileLike();
+  await viewer.togglePostLike('moment', viewer.posts.moment.value[0]!);
   await wait(15_000);
   await viewer.load();
   expect([viewer.profile.isLiked, viewer.posts.moment.value[0]?.isLiked]).toEqual([true, true]);
@@ -159,20 +159,20 @@ test('distinguishes stories without ids, and sends no requests about them', asyn
   const ids = viewer.posts.story.value.map(({ id }) => id);
   expect(new Set(ids).size).toBe(3);
   await viewer.reportView(ids[0]!);
-  expect(server.of('story_view')).toEqual([]);
+  expect(server.requestsFor('story_view')).toEqual([]);
 });
 
 test('if the reply to a like is lost, the reloaded data decides', async () => {
   await postsLoaded();
-  server.lose('SetProfLike.php', { get: { profitems: [{ ...SARA, S23: '5', S24: '1' }] } });
-  await viewer.toggleLiked();
+  server.loseReply('SetProfLike.php', { get: { profitems: [{ ...SARA, S23: '5', S24: '1' }] } });
+  await viewer.toggleProfileLike();
   expect(viewer.profile).toMatchObject({ isLiked: true, likes: 5 });
   for (const answer of [null, '', {}] as const) {
     server.answers.moment_like_toggle = () => {
       server.answers.moment_list = { moments: [{ id: '3', like_count: 4, liked: '1' }] };
       return answer;
     };
-    await viewer.toggleLike('moment', viewer.posts.moment.value[0]!);
+    await viewer.togglePostLike('moment', viewer.posts.moment.value[0]!);
     expect(viewer.posts.moment.value[0]).toMatchObject({ isLiked: true, likes: 4 });
     server.answers.moment_list = { moments: [{ id: '3', like_count: 3 }] };
     await viewer.loadPosts();
@@ -191,10 +191,10 @@ test("the next tap doesn't undo a like whose reply was lost", async () => {
     answer();
     return null;
   };
-  await viewer.toggleLike('moment', viewer.posts.moment.value[0]!);
+  await viewer.togglePostLike('moment', viewer.posts.moment.value[0]!);
   expect(viewer.posts.moment.value[0]).toMatchObject({ isLiked: false });
   server.answers.moment_like_toggle = answer;
-  await viewer.toggleLike('moment', viewer.posts.moment.value[0]!);
+  await viewer.togglePostLike('moment', viewer.posts.moment.value[0]!);
   expect([viewer.posts.moment.value[0]?.isLiked, isLiked]).toEqual([true, true]);
 });
 
@@ -208,11 +208,11 @@ test('a comment whose reply was lost is recognized by its author, and never adde
   await comments.load();
 
   // Somebody else writes the same comment.
-  server.lose('moment_comment_add', { moment_comment_list: told('Nour', 'Sara') });
+  server.loseReply('moment_comment_add', { moment_comment_list: told('Nour', 'Sara') });
   expect(await comment('moment', '3', 'Lovely', comments)).toMatchObject({ status: 'unanswered' });
   server.answers.moment_comment_list = told('Nour', 'Sara', 'Nour');
   expect(await comment('moment', '3', 'Lovely', comments)).toMatchObject({ status: 'done' });
-  expect(server.of('moment_comment_add')).toHaveLength(1);
+  expect(server.requestsFor('moment_comment_add')).toHaveLength(1);
 });
 
 test("a list of comments that arrives late doesn't remove newer comments", async () => {
@@ -224,7 +224,7 @@ test("a list of comments that arrives late doesn't remove newer comments", async
     });
   const comments = commentsOf('moment', '3');
   const opening = comments.load();
-  await expect.poll(() => server.of('moment_comment_list').length).toBe(1);
+  await expect.poll(() => server.requestsFor('moment_comment_list').length).toBe(1);
   server.answers.moment_comment_list = { comments: [{ id: 1, text: 'Lovely', by_name: 'Nour' }] };
   await comments.load();
   answerLate({ comments: [] });
@@ -243,12 +243,12 @@ test('a refused like of a story changes nothing', async () => {
   await postsLoaded();
   const [story] = viewer.posts.story.value;
   server.answers.story_like_toggle = { status: 'error', liked: true, like_count: 50 };
-  await viewer.toggleLike('story', story!);
+  await viewer.togglePostLike('story', story!);
   expect(viewer.posts.story.value[0]).toEqual(story);
   // Nor does the next tap wait for a reload.
-  expect(server.of('story_list')).toHaveLength(1);
+  expect(server.requestsFor('story_list')).toHaveLength(1);
   server.answers.story_like_toggle = { liked: '1' };
-  await viewer.toggleLike('story', story!);
+  await viewer.togglePostLike('story', story!);
   expect(viewer.posts.story.value[0]).toMatchObject({ isLiked: true, likes: 3 });
 });
 
@@ -256,11 +256,14 @@ test('two quick taps like a moment only once', async () => {
   await postsLoaded();
   const [moment] = viewer.posts.moment.value;
   server.answers.moment_like_toggle = { liked: true, like_count: 1 };
-  const likes = [viewer.toggleLike('moment', moment!), viewer.toggleLike('moment', moment!)];
+  const likes = [
+    viewer.togglePostLike('moment', moment!),
+    viewer.togglePostLike('moment', moment!),
+  ];
   await Promise.all(likes);
-  expect(server.of('moment_like_toggle')).toHaveLength(1);
-  await viewer.toggleLike('moment', moment!);
-  expect(server.of('moment_like_toggle')).toHaveLength(2);
+  expect(server.requestsFor('moment_like_toggle')).toHaveLength(1);
+  await viewer.togglePostLike('moment', moment!);
+  expect(server.requestsFor('moment_like_toggle')).toHaveLength(2);
 });
 
 test("uses the server's number of comments, whatever arrives in between", async () => {
@@ -286,7 +289,7 @@ test("a late reply doesn't replace a newer one", async () => {
     answerLate = resolve;
   });
   const late = viewer.load();
-  await expect.poll(() => server.of('get').length).toBe(2);
+  await expect.poll(() => server.requestsFor('get').length).toBe(2);
   server.answers.get = { profitems: [{ ...SARA, S12: 'Poet' }] };
   await viewer.load();
   answerLate({ profitems: [SARA] });
@@ -298,8 +301,8 @@ test("after removing a like, follows the server's count with few requests", asyn
   await postsLoaded();
   server.answers['SetProfLike.php'] = 5;
   server.answers['SetProfUnLike.php'] = 4;
-  await viewer.toggleLiked();
-  await viewer.toggleLiked();
+  await viewer.toggleProfileLike();
+  await viewer.toggleProfileLike();
   expect(viewer.profile).toMatchObject({ isLiked: false, likes: 4 });
   // The server's data is behind by one tap at first; then somebody else likes the profile, too.
   for (const [S24, S23, likes] of [
@@ -310,21 +313,21 @@ test("after removing a like, follows the server's count with few requests", asyn
     await viewer.load();
     expect(viewer.profile).toMatchObject({ isLiked: false, likes });
   }
-  const asked = server.of('get').length;
+  const asked = server.requestsFor('get').length;
   await wait(60_000);
   expect(viewer.profile).toMatchObject({ isLiked: false, likes: 5 });
-  expect(server.of('get').length - asked).toBeLessThan(3);
+  expect(server.requestsFor('get').length - asked).toBeLessThan(3);
 });
 
 test('a like that the server never confirms shows only for a short time, with few requests', async () => {
   await postsLoaded();
   server.answers['SetProfLike.php'] = 5;
-  await viewer.toggleLiked();
+  await viewer.toggleProfileLike();
   await wait(8_000);
   expect(viewer.profile).toMatchObject({ isLiked: true, likes: 5 });
   await wait(60_000);
   expect(viewer.profile).toMatchObject({ isLiked: false, likes: 4 });
-  expect(server.of('get').length).toBeLessThan(8);
+  expect(server.requestsFor('get').length).toBeLessThan(8);
 });
 
 test.each(['The Poet', ''])(
@@ -348,7 +351,7 @@ test.each(['The Poet', ''])(
 
 test('a like whose reply was lost appears once the server sends it', async () => {
   await postsLoaded();
-  await viewer.toggleLiked();
+  await viewer.toggleProfileLike();
   expect(viewer.profile.isLiked).toBe(false);
   server.answers.get = { profitems: [{ ...SARA, S23: '5', S24: '1' }] };
   await wait(60_000);

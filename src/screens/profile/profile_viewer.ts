@@ -4,12 +4,12 @@ import { pickCount } from '../../account/profile/pick';
 import {
   addComment,
   likeProfile,
-  likesIn,
-  photosWith,
+  photosOf,
   postsOf,
+  readLikes,
   reportView,
   toggleLike,
-} from '../../account/profile/profile_server';
+} from '../../account/profile/profile_api';
 import {
   encodeLines,
   type Photo,
@@ -18,7 +18,7 @@ import {
   type Profile,
   type ProfileComment,
   readComment,
-} from '../../account/profile/records';
+} from '../../account/profile/profile_records';
 import { tr } from '../../i18n/translations';
 import { type Member, newMember } from '../../model/members';
 import { model } from '../../model/model';
@@ -64,7 +64,7 @@ export class ProfileViewer {
   constructor(readonly nameId: number) {
     this.member = model.room.members.find(nameId) ?? newMember(nameId);
     this.profileState = findProfile(this.member);
-    this.photos = photosWith(this.profileState);
+    this.photos = photosOf(this.profileState);
     this.posts = {
       story: postsOf('story', this.profileState),
       moment: postsOf('moment', this.profileState),
@@ -81,7 +81,7 @@ export class ProfileViewer {
   }
 
   /** Whether the server has sent the profile. */
-  get isComplete(): boolean {
+  get isLoaded(): boolean {
     return this.profileState.isLoaded;
   }
 
@@ -129,7 +129,7 @@ export class ProfileViewer {
   }
 
   /** Shows the like immediately, and reverts it if the server doesn't accept it. */
-  async toggleLiked(): Promise<void> {
+  async toggleProfileLike(): Promise<void> {
     if (this.pendingLike) return;
     const { id, isLiked } = this.profileState.value;
     const like = withLike<Profile>(!isLiked);
@@ -149,7 +149,7 @@ export class ProfileViewer {
     } else showFailure(tr('network'), tr('profile_like_failed'));
   }
 
-  async toggleLike(kind: PostKind, { id, isLiked }: Post): Promise<void> {
+  async togglePostLike(kind: PostKind, { id, isLiked }: Post): Promise<void> {
     const key = `${kind} ${id}`;
     if (this.pendingPostLikes.has(key)) return;
     this.pendingPostLikes.add(key);
@@ -159,11 +159,11 @@ export class ProfileViewer {
       );
     let outcome = await toggle();
     // An earlier like had arrived although its reply was lost, and this tap has removed it.
-    if (outcome.status === 'done' && likesIn(outcome.reply).isLiked === isLiked) {
+    if (outcome.status === 'done' && readLikes(outcome.reply).isLiked === isLiked) {
       outcome = await toggle();
     }
     if (outcome.status === 'done') {
-      const reported = likesIn(outcome.reply);
+      const reported = readLikes(outcome.reply);
       this.writePost(kind, id, withLike(reported.isLiked ?? !isLiked), reported);
     }
     this.pendingPostLikes.delete(key);
@@ -189,7 +189,7 @@ export class ProfileViewer {
         by_name: model.ownNickname,
         parent_name: answered?.byName,
       }),
-      isIt: (comment) =>
+      matches: (comment) =>
         encodeLines(comment.text) === encodeLines(text) && !isOtherMember(comment.byName),
       request: () => addComment(kind, postId, text, parentId),
     });

@@ -5,7 +5,7 @@ import { reportMember } from '../../session/members/warnings';
 import { showDialog } from '../../ui/dialogs';
 import { SelectField, TextField } from '../../ui/fields';
 import { RequestForm } from '../../ui/request_form';
-import { concludeForm } from '../shared/request_feedback';
+import { showFormOutcome } from '../shared/request_feedback';
 
 const CATEGORIES = [
   { value: '1', label: 'report_category_sexual' },
@@ -50,7 +50,7 @@ function ReportForm({ nameId, nickname, onClose }: ReportFormProps) {
       targetNameId: nameId,
       targetNickname: nickname,
     });
-    return concludeForm(outcome, tr('report'), tr('report_sent'));
+    return showFormOutcome(outcome, tr('report'), tr('report_sent'));
   };
   return (
     <RequestForm
@@ -74,7 +74,7 @@ function ReportForm({ nameId, nickname, onClose }: ReportFormProps) {
       <TextField
         hint={isOther ? tr('report_other_hint') : undefined}
         label={tr('report_details')}
-        lines={3}
+        rows={3}
         onChange={setDetail}
         text={detail}
       />

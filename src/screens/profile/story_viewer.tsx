@@ -5,7 +5,7 @@ import liked from '@material-symbols/svg-400/rounded/favorite-fill.svg';
 import seen from '@material-symbols/svg-400/rounded/visibility.svg';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
-import type { Post } from '../../account/profile/records';
+import type { Post } from '../../account/profile/profile_records';
 import { tr, withColon } from '../../i18n/translations';
 import { hasServerId } from '../../remote/optimistic_value';
 import { showDialog } from '../../ui/dialogs';
@@ -98,7 +98,7 @@ function Story({ story, viewer }: { readonly story: Post; readonly viewer: Profi
             <button
               aria-label={`${withColon(tr('profile_stat_likes'))} ${story.likes}`}
               aria-pressed={story.isLiked}
-              onClick={() => viewer.toggleLike('story', story)}
+              onClick={() => viewer.togglePostLike('story', story)}
               type="button"
             >
               <Icon src={story.isLiked ? liked : like} />

@@ -11,8 +11,10 @@ type Answers = Record<string, Answer | (() => Answer)>;
 export class TestProfiles {
   readonly room = new TestRoom();
   /** The fields sent with each action or script, in order. */
-  readonly asked: { readonly action: string; readonly fields: Readonly<Record<string, string>> }[] =
-    [];
+  readonly requests: {
+    readonly action: string;
+    readonly fields: Readonly<Record<string, string>>;
+  }[] = [];
   /** Null or a missing reply means a failure; "" is an empty body. */
   answers: Answers = {};
 
@@ -23,7 +25,7 @@ export class TestProfiles {
     this.room.device.network.onHttp = async (request) => {
       if (!request.url.includes('/users/')) return reply({ data: {} });
       const { action, fields } = await read(request);
-      this.asked.push({ action, fields });
+      this.requests.push({ action, fields });
       const answers = this.answers[action] ?? null;
       const answer = await (typeof answers === 'function' ? answers() : answers);
       return answer === null ? reply('', 500) : reply(answer);
@@ -45,12 +47,12 @@ export class TestProfiles {
   }
 
   /** The same, but the reply is lost. */
-  lose(action: string, after: Answers): void {
+  loseReply(action: string, after: Answers): void {
     this.carryOut(action, after, null);
   }
 
-  of(action: string): readonly Readonly<Record<string, string>>[] {
-    return this.asked.filter((one) => one.action === action).map(({ fields }) => fields);
+  requestsFor(action: string): readonly Readonly<Record<string, string>>[] {
+    return this.requests.filter((one) => one.action === action).map(({ fields }) => fields);
   }
 }
 

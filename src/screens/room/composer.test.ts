@@ -6,11 +6,11 @@ import { deleteChatMessage } from '../../session/chat/chat_control';
 import { conversations } from '../../session/chat/conversations';
 import { bindMessageId } from '../../session/chat/delivery';
 import { sendWaitingMessages } from '../../session/chat/outbox';
-import { peer, write } from '../../session/chat/testing';
+import { addPrivateMessage, peer } from '../../session/chat/testing';
 import { Scope } from '../../session/scope';
 import { TestRoom } from '../../session/testing';
 import { personalSettings } from '../../settings/personal_settings';
-import { plainLine } from '../../text/plain_text';
+import { plainTextLine } from '../../text/plain_text';
 import { confirm } from '../../ui/confirm';
 import { pendingTasks } from '../../ui/pending_tasks';
 import { Composer, normalizeOutboundText } from './composer';
@@ -59,7 +59,7 @@ test.each([
 ])('adds the name of the addressed member to the text %j only once: %j', (written, text) => {
   composer.startReplyTo('Sara', 'Hello');
   composer.text = written;
-  composer.address('OMAR');
+  composer.addMention('OMAR');
   expect(composer).toMatchObject({ text, replyName: 'Sara' });
 });
 
@@ -90,7 +90,7 @@ test('sends the text style with a message, and the quote only with the reply its
 test('sends picked smiles as such, but breaks up typed text that looks like a smile code', async () => {
   room.server.answers.CHAT_SEND = () => ['CHAT_SEND_OK'];
   composer.text = 'Total:120. at 10:30. hello:7.:8.';
-  composer.rememberPicked(7);
+  composer.rememberPickedSmile(7);
   await send(composer.text);
   await send('Flat:7.');
   expect(sent()).toEqual(['Total:\u200c120. at 10:\u200c30. hello:7.:8.', 'Flat:\u200c7.']);
@@ -124,7 +124,7 @@ test('keeps a separate draft for each conversation', () => {
   expect(composer.text).toBe('');
   composer.text = 'for you alone';
   composer.startReplyTo('Sara', 'a secret');
-  conversations.goPublic();
+  conversations.openPublicChat();
   expect([composer.text, composer.isReplying]).toEqual(['for all', false]);
   conversations.open(sara);
   expect([composer.text, composer.replyText]).toEqual(['for you alone', 'a secret']);
@@ -170,7 +170,7 @@ test.each([
 );
 
 test('a text in transit returns to the field if the page closes before the reply', async () => {
-  await room.keepStay();
+  await room.beginStay();
   await send('Hello');
   await room.device.clock.advance(1000);
   scope.end();
@@ -189,7 +189,7 @@ test('a returned text neither replaces another text nor appears in a private con
   conversations.open(sara);
   await room.device.clock.advance(0);
   expect(composer.text).toBe('');
-  conversations.goPublic();
+  conversations.openPublicChat();
   expect(composer.text).toBe('already typing');
   composer.text = '';
   expect(composer.text).toBe('for everybody');
@@ -206,7 +206,7 @@ test('a private message shows why it was not sent, until the server confirms tha
 });
 
 test('sends a photo to the conversation in which it was picked, and not from another room or page', async () => {
-  await room.keepStay();
+  await room.beginStay();
   const { clock, network } = room.device;
   const makePhoto = async () => {
     await new Promise<void>((resolve) => clock.after(5000, resolve));
@@ -223,7 +223,7 @@ test('sends a photo to the conversation in which it was picked, and not from ano
   void composer.sendPhoto();
   await clock.advance(0);
   expect(pendingTasks.isAny).toBe(true);
-  conversations.goPublic();
+  conversations.openPublicChat();
   await clock.advance(5999);
   expect(pendingTasks.isAny).toBe(true);
   await clock.advance(1);
@@ -240,7 +240,7 @@ test('sends a photo to the conversation in which it was picked, and not from ano
   const { length } = model.room.privateLines.rows;
   void composer.sendPhoto();
   await clock.advance(0);
-  room.device.instanceLocks.takeAll();
+  room.device.instanceLocks.loseAll();
   await clock.advance(6000);
   expect(model.room.privateLines.rows).toHaveLength(length);
 
@@ -253,12 +253,12 @@ test('sends a photo to the conversation in which it was picked, and not from ano
   expect(sent()).toEqual([]);
 });
 
-const texts = () => model.room.privateLines.rows.map((line) => plainLine(line.body));
+const texts = () => model.room.privateLines.rows.map((line) => plainTextLine(line.body));
 
 test('clears and deletes lines only in the conversation on screen', async () => {
   for (const name of ['Sara', 'Omar']) {
-    write(name, { body: 'one' });
-    write(name, { body: 'two' });
+    addPrivateMessage(name, { body: 'one' });
+    addPrivateMessage(name, { body: 'two' });
   }
   const [first] = model.room.privateLines.rows;
   await removeLocalMessage(first as PrivateMessage, 'Delete for me');
@@ -275,14 +275,14 @@ test('asks before closing a conversation only if it has unread messages', async 
   vi.mocked(confirm).mockReset().mockResolvedValue(false);
   conversations.open(sara);
   await clearLocalTimeline();
-  write('Sara', { body: 'seen' });
-  conversations.read(model.room.openConversation!);
+  addPrivateMessage('Sara', { body: 'seen' });
+  conversations.markAsRead(model.room.openConversation!);
   await closeConversation(model.room.openConversation!);
   expect(texts()).toEqual([]);
   expect(confirm).not.toHaveBeenCalled();
 
   conversations.openInbox();
-  write('Sara', { body: 'not seen' });
+  addPrivateMessage('Sara', { body: 'not seen' });
   const [unread] = model.room.conversations.rows.filter(({ isPrivate }) => isPrivate);
   await closeConversation(unread!);
   expect(confirm).toHaveBeenCalledOnce();

@@ -1,6 +1,11 @@
 import { makeAutoObservable, reaction } from 'mobx';
 import { tr } from '../../i18n/translations';
-import { type Draft, type Peer, PUBLIC_ROOM, type UnsaidText } from '../../model/conversations';
+import {
+  type Draft,
+  type Peer,
+  PUBLIC_ROOM,
+  type UnconfirmedText,
+} from '../../model/conversations';
 import type { Media, PrivateMessage, Reply } from '../../model/lines';
 import { model } from '../../model/model';
 import type { Nickname } from '../../model/nicknames';
@@ -8,16 +13,16 @@ import { type Failure, failureText } from '../../remote/outcome';
 import { uploadPhoto } from '../../remote/photo_upload';
 import { conversations } from '../../session/chat/conversations';
 import { newClientMessageId, sendPrivateMessage } from '../../session/chat/outbox';
-import { ownStyle } from '../../session/chat/own_style';
+import { ownMessageStyle } from '../../session/chat/own_style';
 import { photoFields, sendPhoto } from '../../session/chat/photos';
-import { lateChatEcho, sendChat } from '../../session/chat/public_messages';
-import { whyNoPhotos } from '../../session/members/rights';
+import { sendChat, waitForLateEcho } from '../../session/chat/public_messages';
+import { photoRefusalReason } from '../../session/members/rights';
 import { ownLook, ownWrittenName } from '../../session/own_member';
 import type { Scope } from '../../session/scope';
 import type { JsonObject } from '../../text/lenient_json';
 import { messageMarkup, messageReply } from '../../text/message_markup';
-import { plainLine } from '../../text/plain_text';
-import { beginningOf, withTypedNumbers } from '../../text/smiles';
+import { plainTextLine } from '../../text/plain_text';
+import { breakUpTypedCodes, truncateText } from '../../text/smiles';
 import { pendingTasks } from '../../ui/pending_tasks';
 import { showFailure } from '../../ui/snack_bars';
 import { pickPhoto } from './pick_photo';
@@ -31,7 +36,7 @@ const EMPTY_DRAFT: Draft = { text: '', reply: null, picked: [] };
 /** Holds what the user is writing, and sends it to the room or to the peer of the open conversation. */
 export class Composer {
   /** The texts that this page has sent and whose replies it still waits for. */
-  private readonly pendingTexts = new WeakSet<UnsaidText>();
+  private readonly pendingTexts = new WeakSet<UnconfirmedText>();
   private focusField: (() => void) | null = null;
 
   constructor() {
@@ -69,7 +74,7 @@ export class Composer {
   /** Sends a text, by default the one being written. */
   send(text = this.text): void {
     const { picked } = this.draft;
-    const message = normalizeOutboundText(picked ? withTypedNumbers(text, picked) : text);
+    const message = normalizeOutboundText(picked ? breakUpTypedCodes(text, picked) : text);
     if (message.length > MAX_MESSAGE_LENGTH) {
       showNotSent(tr('message_too_long', { count: MAX_MESSAGE_LENGTH }));
       return;
@@ -85,7 +90,7 @@ export class Composer {
 
   /** Lets the user pick a photo, and sends it to the room or to the peer of the open conversation. */
   async sendPhoto(): Promise<void> {
-    const reason = whyNoPhotos();
+    const reason = photoRefusalReason();
     if (reason) {
       showFailure(tr('photo_send_restricted_title'), reason);
       return;
@@ -108,14 +113,14 @@ export class Composer {
 
   /** Must be called during a tap: otherwise phones don't open the keyboard. */
   startReplyTo(name: Nickname, html: string): void {
-    const text = beginningOf(plainLine(html), MAX_REPLY_LENGTH);
+    const text = truncateText(plainTextLine(html), MAX_REPLY_LENGTH);
     if (!name || !text) return;
     this.reply = { name, text };
     this.focusField?.();
   }
 
   /** Adds a name before the user's text, unless it is already there. */
-  address(name: string): void {
+  addMention(name: string): void {
     const address = `${name},`;
     const isAddressed = this.text.toUpperCase().startsWith(address.toUpperCase());
     if (!isAddressed) this.text = address + this.text;
@@ -126,7 +131,7 @@ export class Composer {
    * Notes that the user picked this smile, which distinguishes its code from typed text that only
    * looks like one.
    */
-  rememberPicked(smile: number): void {
+  rememberPickedSmile(smile: number): void {
     const { picked } = this.draft;
     this.draft = { ...this.draft, picked: picked && [...picked, smile] };
   }
@@ -193,12 +198,12 @@ export class Composer {
     if (outcome.status === 'done' || model.room !== room) return;
     showSendFailure(outcome);
     if (outcome.status !== 'unanswered') return;
-    await lateChatEcho(text);
+    await waitForLateEcho(text);
     if (model.room === room) this.removeReturned(returned);
   }
 
   /** Removes a returned text that has appeared in the chat after all, unless the user has changed it. */
-  private removeReturned(returned: UnsaidText): void {
+  private removeReturned(returned: UnconfirmedText): void {
     const { room } = model;
     if (room.unsaid.includes(returned)) {
       room.unsaid = room.unsaid.filter((other) => other !== returned);
@@ -211,11 +216,11 @@ export class Composer {
    * The texts that were not sent, or may not have been, and wait to be restored. They include those
    * in transit when an earlier page closed.
    */
-  private get returned(): readonly UnsaidText[] {
+  private get returned(): readonly UnconfirmedText[] {
     return model.room.unsaid.filter((text) => !this.pendingTexts.has(text));
   }
 
-  private restoreReturned(returned: UnsaidText): void {
+  private restoreReturned(returned: UnconfirmedText): void {
     const { room } = model;
     room.unsaid = room.unsaid.filter((other) => other !== returned);
     if (returned.isUnderWay) showSendFailure({ status: 'unanswered' });
@@ -243,12 +248,12 @@ function showOwnMessage(
   peer: Peer,
   content: Pick<PrivateMessage, 'clientId' | 'body' | 'media' | 'reply'>,
 ): void {
-  conversations.append(peer, {
+  conversations.appendMessage(peer, {
     ...content,
     sender: model.ownNickname,
     writtenSender: ownWrittenName(),
     look: ownLook(),
-    textColor: ownStyle().color,
+    textColor: ownMessageStyle().color,
     messageId: 0,
     delivery: { state: 'waiting' },
   });
@@ -282,10 +287,10 @@ function showNotSent(reason: string): void {
 }
 
 function outgoingExtra(reply: Reply | null): JsonObject {
-  const style = ownStyle();
+  const style = ownMessageStyle();
   return reply ? { style, replyTo: { name: reply.name, text: quoteOf(reply) } } : { style };
 }
 
 function quoteOf({ text }: Reply): string {
-  return text.length > MAX_QUOTE_LENGTH ? `${beginningOf(text, MAX_QUOTE_LENGTH)}…` : text;
+  return text.length > MAX_QUOTE_LENGTH ? `${truncateText(text, MAX_QUOTE_LENGTH)}…` : text;
 }

@@ -56,7 +56,7 @@ export async function closeConversation(conversation: Conversation): Promise<voi
       tr('close'),
     )
   )
-    conversations.close(conversation);
+    conversations.deleteConversation(conversation);
 }
 
 const isMessage = ({ kind }: PrivateLine) => kind === 'message';

@@ -2,7 +2,7 @@ import { autorun } from 'mobx';
 import { model } from '../../model/model';
 import type { RoomButtons } from '../../platform/lock_screen_controls';
 import { platform } from '../../platform/platform';
-import { endCall, refuseCall } from '../../session/calls/calls';
+import { endCall, rejectCall } from '../../session/calls/calls';
 import { currentCall } from '../../session/calls/current_call';
 import { muteOwnMic, muteRoomSound } from '../../session/mic/mic_mutes';
 import type { Scope } from '../../session/scope';
@@ -19,13 +19,13 @@ export function offerLockScreenButtons(scope: Scope, exit: RoomExit): void {
     // There is no confirmation on the lock screen, so an accidental touch must not end the stay:
     // the user can return to what they have in the room.
     if (currentCall.phase === 'idle') void exit.leaveRoomAndGoHome('for now');
-    else void (currentCall.caller ? refuseCall() : endCall());
+    else void (currentCall.caller ? rejectCall() : endCall());
   };
   scope.addCleanup(
     autorun(() => {
       const { soundMuted } = model.room;
       const sound = { isOn: !soundMuted, flip: () => muteRoomSound(!model.room.soundMuted) };
-      lockScreenControls.offerButtons({ sound, microphone: microphoneSwitch(), hangUp });
+      lockScreenControls.setButtons({ sound, microphone: microphoneSwitch(), hangUp });
     }),
   );
 }
@@ -33,7 +33,7 @@ export function offerLockScreenButtons(scope: Scope, exit: RoomExit): void {
 function microphoneSwitch(): RoomButtons['microphone'] {
   if (currentCall.phase !== 'idle') {
     const { isMicMuted } = currentCall;
-    return { isOn: !isMicMuted, flip: () => currentCall.muteMic(!isMicMuted) };
+    return { isOn: !isMicMuted, flip: () => currentCall.setMicMuted(!isMicMuted) };
   }
   if (!model.room.isOnMic) return null;
   const isMuted = model.room.isOwnMicMuted;

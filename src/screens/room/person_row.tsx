@@ -10,12 +10,12 @@ import styles from './person_row.module.css';
 
 interface PersonRowProps {
   /** Identifies the request or the person in `pendingTasks`, to disable the buttons while an answer is sent. */
-  readonly about: unknown;
+  readonly task: unknown;
   readonly face: ReactNode;
   readonly person: Person;
   /** Details about the person or their request. */
   readonly children?: ReactNode;
-  readonly answers: readonly PersonAction[];
+  readonly actions: readonly PersonAction[];
 }
 
 interface PersonAction {
@@ -23,13 +23,13 @@ interface PersonAction {
   /** What the button does. The person's name is added for screen readers. */
   readonly label: string;
   readonly onPress: () => unknown;
-  readonly isYes?: boolean;
+  readonly isAccept?: boolean;
 }
 
 /** A person who requests something or has been granted it, with buttons for the user's answers. */
 export const PersonRow = observer((row: PersonRowProps) => {
-  const { about, face, person, children, answers } = row;
-  const isPending = pendingTasks.has(about);
+  const { task, face, person, children, actions } = row;
+  const isPending = pendingTasks.has(task);
   return (
     <div className={styles.row}>
       {face}
@@ -40,15 +40,15 @@ export const PersonRow = observer((row: PersonRowProps) => {
         {children}
         <NamesakeWarning person={person} />
       </span>
-      {answers.map(({ icon, label, onPress, isYes = false }) => (
+      {actions.map(({ icon, label, onPress, isAccept = false }) => (
         <IconButton
           icon={icon}
           label={`${label} ${shownNick(person.nickname, person.nameId)}`}
-          className={isYes ? styles.accept : styles.decline}
+          className={isAccept ? styles.accept : styles.decline}
           aria-busy={isPending}
           disabled={isPending}
           key={label}
-          onClick={() => pendingTasks.run(about, async () => onPress())}
+          onClick={() => pendingTasks.run(task, async () => onPress())}
         />
       ))}
     </div>

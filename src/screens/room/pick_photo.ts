@@ -13,7 +13,7 @@ export async function pickPhoto(): Promise<MakePicture | null> {
   try {
     const picked = await platform.phone.pickImage();
     if (!picked) return null;
-    const photo = platform.phone.fitImage(picked, CHAT_PHOTO_SIZE);
+    const photo = platform.phone.prepareImage(picked, CHAT_PHOTO_SIZE);
     await pendingTasks.run(picked, () => photo);
     return await cropImage(await photo, tr('quick_send_photo'));
   } catch (error) {

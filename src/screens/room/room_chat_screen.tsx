@@ -7,11 +7,11 @@ import { Loading } from '../../ui/loading';
 import { roomAccent } from '../../ui/room_accent';
 import { roomPalette } from '../../ui/room_palette';
 import { RoomAppBar } from './app_bar/room_app_bar';
-import { SoundBar } from './app_bar/sound_bar';
+import { SoundBlockedBar } from './app_bar/sound_blocked_bar';
 import { ChatArea } from './chat/chat_area';
 import { InputBar } from './chat/input/input_bar';
 import { EntranceOverlay } from './entrance/entrance_overlay';
-import { NewsStrips } from './floating/news_strips';
+import { NotificationStrips } from './floating/notification_strips';
 import { Stage } from './floating/stage';
 import { RemovedBar } from './leave/removed_bar';
 import { ConversationList } from './members/conversation_list';
@@ -44,7 +44,7 @@ export const RoomChatScreen = observer(() => {
       >
         <RoomAppBar />
         <ConnectionBar />
-        <SoundBar />
+        <SoundBlockedBar />
         {isActivePage && <MicStage />}
         <main className={styles.chat} style={roomSurfaces.contentFrame(palette)}>
           <Stage>
@@ -56,7 +56,7 @@ export const RoomChatScreen = observer(() => {
           </Stage>
           {isRemoved ? <RemovedBar /> : isActivePage && !isInboxOpen && <InputBar />}
         </main>
-        {isActivePage && <NewsStrips />}
+        {isActivePage && <NotificationStrips />}
         {isActivePage && <MicStrip />}
         <EntranceOverlay />
         <BusyLayer />
@@ -68,7 +68,7 @@ export const RoomChatScreen = observer(() => {
 /** Covers the room while the user is leaving it. */
 const BusyLayer = observer(
   () =>
-    useRoom().exit.leaving && (
+    useRoom().exit.isLeaving && (
       <div className={styles.busy} role="status">
         <Loading />
       </div>

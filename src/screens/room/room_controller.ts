@@ -12,7 +12,7 @@ import { loadWithRetry } from '../../ui/load_with_retry';
 import { navigation } from '../../ui/navigation';
 import { CameraControl } from './cameras/camera_control';
 import { Composer } from './composer';
-import { WindowOrder } from './floating/window_order';
+import { WindowLayout } from './floating/window_layout';
 import { RoomExit } from './leave/room_exit';
 import { offerLockScreenButtons } from './lock_screen_buttons';
 import { MicControl } from './mic/mic_control';
@@ -31,17 +31,17 @@ export class RoomController {
   readonly composer = new Composer();
   readonly mic = new MicControl();
   readonly cameras = new CameraControl();
-  readonly windows = new WindowOrder();
+  readonly windows = new WindowLayout();
   readonly timeline = new TimelineScroll();
   readonly exit = new RoomExit();
   /**
    * Whether the members are shown beside the chat on wide screens, where they cover nothing and stay
    * open until they are closed.
    */
-  areMembersBeside = true;
+  isMemberPanelOpen = true;
 
   constructor() {
-    makeObservable(this, { areMembersBeside: observable });
+    makeObservable(this, { isMemberPanelOpen: observable });
   }
 
   /** Starts everything that the screen does. Returns the function that ends it. */
@@ -70,7 +70,7 @@ export class RoomController {
 
   /** Opens the members' drawer beside the public chat. */
   openMembers(): void {
-    conversations.showPublic();
+    conversations.showPublicSilently();
     this.openDrawer();
   }
 
@@ -83,8 +83,8 @@ export class RoomController {
     else this.openDrawer();
   }
 
-  toggleMembersBeside(): void {
-    this.areMembersBeside = !this.areMembersBeside;
+  toggleMemberPanel(): void {
+    this.isMemberPanelOpen = !this.isMemberPanelOpen;
   }
 
   private openDrawer(): void {
@@ -103,7 +103,7 @@ export class RoomController {
     const leave = () => void exit.confirmAndLeaveRoom();
     const goPublic = () => {
       platform.phone.selectionClick();
-      conversations.goPublic();
+      conversations.openPublicChat();
     };
     scope.addCleanup(onBack(leave, 'first screen'));
     closeOnBack(scope, () => model.room.openPeer !== '', goPublic);
@@ -120,7 +120,7 @@ export class RoomController {
     );
     closeOnBack(
       scope,
-      () => cameras.watched !== null,
+      () => cameras.watchedMember !== null,
       () => cameras.endWatch(),
     );
   }

@@ -1,14 +1,14 @@
 import { reaction } from 'mobx';
 import { lookOf, UNKNOWN_LOOK } from '../../model/look';
-import { asNickname, type Nickname, normNick, sameNick } from '../../model/nicknames';
-import { isRegistered } from '../../model/people';
+import { isRegistered } from '../../model/name_ids';
+import { asNickname, isSameNick, type Nickname, normNick } from '../../model/nicknames';
 import type { Outcome } from '../../remote/outcome';
-import { personOf, readMember } from '../../session/member_reader';
+import { readMember, readPerson } from '../../session/member_reader';
+import { decodeNickname } from '../../text/decode_nickname';
 import { integerOf, type JsonObject, objectOf, textOf } from '../../text/lenient_json';
-import { readNickname } from '../../text/read_nickname';
-import { accountOf, holder, parseAdmin, staffLabel } from '../administration/admins/admin';
+import { accountKey, holderKey, parseAdmin, staffLabel } from '../administration/admins/admin';
 import type { AdminSource } from '../administration/admins/room_admins';
-import { banFacts, banned, banOf, parseBan } from '../administration/bans/ban';
+import { banFacts, banKey, bannedKey, parseBan } from '../administration/bans/ban';
 import type { BanSource } from '../administration/bans/room_bans';
 import type { EntryLogSource } from '../administration/entry_log/room_entry_log';
 import { parseVisit, visitSearchText } from '../administration/entry_log/visit';
@@ -42,7 +42,7 @@ function managedSource<Entry extends object>(
     searchText,
     async read() {
       // Otherwise the rows may be older than a change to one of them.
-      await room.isLatest();
+      await room.whenReloaded();
       const entries = keys.flatMap((key) =>
         room.rows(key).flatMap((row) => {
           const entry = parse(row, key);
@@ -52,7 +52,7 @@ function managedSource<Entry extends object>(
       );
       return { entries, hasNext: false };
     },
-    renew: async () => ((await room.refresh()) ? '' : room.failure),
+    reload: async () => ((await room.refresh()) ? '' : room.failure),
     onChange: (listener) => reaction(() => room.record, listener),
   };
 }
@@ -74,9 +74,9 @@ export function managedStaff(room: ManagedRoom): AdminSource {
       (data) => parseAdmin(data, STAFF_RANKS.length),
       ({ name, rank }) => `${name}\n${staffLabel(rank)}`,
     ),
-    person: holder,
-    identity: accountOf,
-    words: {
+    person: holderKey,
+    identity: accountKey,
+    texts: {
       none: 'owner_no_staff',
       edit: 'owner_edit_admin',
       delete: 'owner_delete_admin',
@@ -93,7 +93,7 @@ export function managedStaff(room: ManagedRoom): AdminSource {
     canManage: () => true,
     canGrant: () => true,
     ranksHaveRights: false,
-    people: () => room.rows('online').map(parsePresent),
+    presentMembers: () => room.rows('online').map(parsePresent),
     hasColors: false,
     change: ({ action, name, rank, password, rights, isLocked }, admin) => {
       const perms = rights || undefined;
@@ -121,9 +121,9 @@ export function managedBans(room: ManagedRoom): BanSource {
       },
       (ban) => valuesOf(banFacts(ban)),
     ),
-    person: banned,
-    identity: banOf,
-    words: {
+    person: bannedKey,
+    identity: banKey,
+    texts: {
       none: 'owner_no_bans',
       noneNote: 'owner_no_server_bans',
       lifted: 'owner_ban_lifted',
@@ -150,7 +150,7 @@ export function managedBans(room: ManagedRoom): BanSource {
  */
 function detectNewBan(room: ManagedRoom, name: Nickname): () => boolean {
   const count = () =>
-    room.rows('bans').filter((ban) => sameNick(readNickname(ban.name), name)).length;
+    room.rows('bans').filter((ban) => isSameNick(decodeNickname(ban.name), name)).length;
   const before = count();
   return () => count() > before;
 }
@@ -169,7 +169,7 @@ export function managedEntryLog(room: ManagedRoom): EntryLogSource {
       visitSearchText,
     ),
     groups: [{ title: 'owner_entry_log' }],
-    words: {
+    texts: {
       title: 'owner_entry_log',
       log: 'owner_entry_log',
       none: 'owner_no_visits',
@@ -208,7 +208,7 @@ export function managedReports(room: ManagedRoom): AdminReportSource {
       (report) => valuesOf(reportFacts(report)),
     ),
     groups: [{ title: 'owner_reports' }],
-    words: {
+    texts: {
       title: 'owner_reports',
       log: 'owner_reports',
       none: 'owner_no_reports',
@@ -224,7 +224,7 @@ export function managedReports(room: ManagedRoom): AdminReportSource {
 }
 
 /** Somebody who is in the room now. */
-export interface Present extends PersonLook {
+export interface PresentMember extends PersonLook {
   /** 0 if the server doesn't know whose connection it is. */
   readonly nameId: number;
   readonly nickname: Nickname;
@@ -238,7 +238,7 @@ export interface Present extends PersonLook {
   readonly isProtected: boolean;
 }
 
-export function managedPresence(room: ManagedRoom): EntrySource<Present> {
+export function managedMembers(room: ManagedRoom): EntrySource<PresentMember> {
   return {
     ...managedSource(room, ['online'], parsePresent, ({ nickname, country }) =>
       [nickname, country].join('\n'),
@@ -250,11 +250,11 @@ export function managedPresence(room: ManagedRoom): EntrySource<Present> {
   };
 }
 
-function parsePresent(data: JsonObject): Present {
+function parsePresent(data: JsonObject): PresentMember {
   const nameId = integerOf(data.nameId);
   return {
     nameId,
-    nickname: readNickname(data.nickname, nameId) || asNickname(`#${nameId}`),
+    nickname: decodeNickname(data.nickname, nameId) || asNickname(`#${nameId}`),
     ...readLook(data),
     isOwner: data.roomOwner === true,
     mic: integerOf(data.mic),
@@ -280,8 +280,8 @@ function readLook(data: JsonObject): PersonLook {
  */
 function lookByName(room: ManagedRoom, name: Nickname): PersonLook | undefined {
   const row =
-    room.rows('online').find((one) => sameNick(personOf(one).nickname, name)) ??
-    room.rows('logs').find((visit) => sameNick(readNickname(visit.name), name));
+    room.rows('online').find((one) => isSameNick(readPerson(one).nickname, name)) ??
+    room.rows('logs').find((visit) => isSameNick(decodeNickname(visit.name), name));
   return row && readLook(row);
 }
 
@@ -289,8 +289,8 @@ export type Moderation = 'kick' | 'ban' | 'mute' | 'unmute';
 
 export function moderate(
   room: ManagedRoom,
-  list: EntryList<Present>,
-  member: Present,
+  list: EntryList<PresentMember>,
+  member: PresentMember,
   action: Moderation,
 ): Promise<Outcome> {
   return list.change(member, async (now) => {

@@ -12,11 +12,11 @@ import { EntryList, type EntrySource } from '../administration/paged_list/entry_
 import {
   managedBans,
   managedEntryLog,
-  managedPresence,
+  managedMembers,
   managedReports,
   managedStaff,
   moderate,
-  type Present,
+  type PresentMember,
 } from './managed_lists';
 import { ManagedRoom } from './managed_room';
 
@@ -141,7 +141,7 @@ const changeFirst = {
     return openFirst(bans, bans.lift);
   },
   async online() {
-    const list = new EntryList<Present>(managedPresence(room));
+    const list = new EntryList<PresentMember>(managedMembers(room));
     await list.refresh();
     const [member] = list.entries;
     return () => moderate(room, list, member!, 'kick');
@@ -250,7 +250,7 @@ test('reloads the data after a change whose reply was lost, since it may have be
   };
   record = { online: [{ nickname: 'Ali' }] };
   expect(await room.send('postJson', '/moderate', {})).toEqual({ status: 'unanswered' });
-  await room.isLatest();
+  await room.whenReloaded();
   expect(room.rows('online')).toHaveLength(1);
 });
 
@@ -305,7 +305,7 @@ test.each([
   "somebody who leaves doesn't count as banned if the ban is %s",
   async (status, answer) => {
     await serveRecord({ online: [{ nameId: 1, nickname: 'Noisy' }] });
-    const list = new EntryList<Present>(managedPresence(room));
+    const list = new EntryList<PresentMember>(managedMembers(room));
     await list.refresh();
     replyToChange = () => {
       record = {};

@@ -8,12 +8,12 @@ import {
   isOk,
   type Outcome,
   outcomeOf,
-  type Reading,
+  type ReplyRules,
   resolveUnanswered,
 } from '../../remote/outcome';
 import { isJsonObject, type JsonObject, listOf, objectOf, textOf } from '../../text/lenient_json';
 import { navigation } from '../../ui/navigation';
-import { withKnown } from './owner_settings';
+import { withLastKnown } from './owner_settings';
 
 interface OpenedRoom {
   /** The room's id in the control panel. */
@@ -76,7 +76,7 @@ export class ManagedRoom extends Refreshable<boolean> {
   }
 
   /** Resolves once the record has been reloaded after the last change; with false if that failed. */
-  isLatest(): Promise<boolean> {
+  whenReloaded(): Promise<boolean> {
     return this.lastRefresh;
   }
 
@@ -112,7 +112,7 @@ export class ManagedRoom extends Refreshable<boolean> {
   }
 
   private async fetchRecord(): Promise<JsonObject | null> {
-    const outcome = await outcomeOf(account.ask(`${this.path}/management`), RECORD_REPLY);
+    const outcome = await outcomeOf(account.getJson(`${this.path}/management`), RECORD_REPLY);
     const isDone = outcome.status === 'done';
     this.failure = isDone ? '' : failureText(outcome, 'owner_not_loaded');
     if (!isDone) return null;
@@ -122,12 +122,12 @@ export class ManagedRoom extends Refreshable<boolean> {
     const facts = objectOf(record.room);
     return {
       ...record,
-      room: { ...facts, settings: withKnown(objectOf(facts.settings), settings) },
+      room: { ...facts, settings: withLastKnown(objectOf(facts.settings), settings) },
     };
   }
 }
 
-const REFUSALS: Reading['byCode'] = {
+const REFUSALS: ReplyRules['byCode'] = {
   ROOM_NOT_FOUND: 'owner_room_not_found',
   GLOBAL_AUTHORITY_PROTECTED: 'owner_protected',
   ADMIN_ALREADY_EXISTS: 'owner_admin_exists',
@@ -139,8 +139,12 @@ const REFUSALS: Reading['byCode'] = {
   BLOCK_WRITE_FAILED: 'owner_ban_failed',
 };
 
-const CHANGE_REPLY: Reading = { byCode: REFUSALS, fallback: 'owner_action_failed', isDone: isOk };
-const RECORD_REPLY: Reading = {
+const CHANGE_REPLY: ReplyRules = {
+  byCode: REFUSALS,
+  fallback: 'owner_action_failed',
+  isDone: isOk,
+};
+const RECORD_REPLY: ReplyRules = {
   byCode: REFUSALS,
   fallback: 'owner_not_loaded',
   isDone: (reply) => isOk(reply) && isJsonObject(reply.data),

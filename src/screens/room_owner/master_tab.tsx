@@ -7,13 +7,13 @@ import { isExpired } from '../../account/owned/expiry';
 import { tr } from '../../i18n/translations';
 import { failureText } from '../../remote/outcome';
 import { type JsonObject, pickText } from '../../text/lenient_json';
-import { parseServerDate, shownTime } from '../../text/server_date';
+import { formatServerTime, parseServerDate } from '../../text/server_date';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
 import { Name } from '../../ui/name';
 import { Note } from '../../ui/note';
 import { showNotice } from '../../ui/snack_bars';
-import { oneText } from '../administration/paged_list/entry_card';
+import { joinTexts } from '../administration/paged_list/entry_card';
 import { showDigitsDialog } from '../shared/digits_dialog';
 import styles from './cards.module.css';
 import type { ManagedRoom } from './managed_room';
@@ -44,9 +44,9 @@ export const MasterTab = observer(({ room }: { readonly room: ManagedRoom }) => 
             <Name>{pickText(facts, 'name') || room.title}</Name>
           </h2>
           <p>
-            {oneText([
+            {joinTexts([
               tr('owner_room_number', { number: room.number }),
-              end && !hasEnded ? tr('owner_ends', { date: shownTime(end) }) : '',
+              end && !hasEnded ? tr('owner_ends', { date: formatServerTime(end) }) : '',
             ])}
           </p>
           {hasEnded && <p data-tone="bad">{tr('panel_service_over')}</p>}
@@ -99,7 +99,7 @@ async function changeSecret(room: ManagedRoom, secret: Secret): Promise<void> {
     label: tr(`owner_new_${name}`),
     count,
     hint: tr('owner_digits_hint', { count }),
-    wanted: tr(wanted),
+    wrongCountError: tr(wanted),
     async send(digits) {
       const facts = (before: JsonObject) => ({ ...before, [`${field}Set`]: true });
       const outcome = await room.send('patchJson', '/master', { [field]: digits }, { facts });

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { stripIsolateMarks } from '../../text/bidi';
-import { SETTINGS, wordsOf } from './owner_settings';
+import { SETTINGS, settingDescription } from './owner_settings';
 
 test.each([
   ['talk_setting', '0', 'Who can speak: Everyone'],
@@ -14,5 +14,5 @@ test.each([
   ['alertset', '', 'Allow admins to send warnings'],
 ])('the setting %s with the value %j is described as %j', (key, value, words) => {
   const setting = SETTINGS.find((one) => one.key === key)!;
-  expect(stripIsolateMarks(wordsOf(setting, value))).toBe(words);
+  expect(stripIsolateMarks(settingDescription(setting, value))).toBe(words);
 });

@@ -2,7 +2,7 @@ import { type TranslationKey, tr, withColon } from '../../i18n/translations';
 import { DEFAULT_ROOM_SETTINGS, type RoomSettings } from '../../model/room_settings';
 import { readRoomSettings } from '../../session/room/settings_reader';
 import {
-  asTyped,
+  decodeTextSettings,
   type TextSetting,
   type WritableSetting,
 } from '../../session/room/settings_writer';
@@ -11,13 +11,13 @@ import { isUsable, type JsonObject, textOf } from '../../text/lenient_json';
 import { settingLabel, settingText } from '../administration/settings/setting_field';
 
 /** The settings that are free text, with their labels. */
-export const TEXTS: Readonly<Record<TextSetting, TranslationKey>> = {
+export const TEXT_SETTINGS: Readonly<Record<TextSetting, TranslationKey>> = {
   lockMessage: 'door_message',
   description: 'room_description',
   externalImageUrl: 'room_picture_link',
   welcomeText: 'room_welcome',
 };
-export const isText = (means: Setting['means']): means is TextSetting => means in TEXTS;
+export const isText = (means: Setting['means']): means is TextSetting => means in TEXT_SETTINGS;
 
 interface SettingCard {
   /** The key under which the setting is sent. */
@@ -81,7 +81,7 @@ export function serverValue({ key, means }: Setting, settings: JsonObject): stri
 }
 
 /** The settings that the server sent. Those that it left out keep their last known value. */
-export function withKnown(received: JsonObject, known: JsonObject): JsonObject {
+export function withLastKnown(received: JsonObject, known: JsonObject): JsonObject {
   const missing = SETTINGS.filter(
     (one) => serverValue(one, received) === undefined && one.key in known,
   );
@@ -89,20 +89,23 @@ export function withKnown(received: JsonObject, known: JsonObject): JsonObject {
 }
 
 /** Reads this value alone; an empty object if there is none. */
-export function readAlone(setting: Setting, value: string | undefined): Partial<RoomSettings> {
+export function readSettingValue(
+  setting: Setting,
+  value: string | undefined,
+): Partial<RoomSettings> {
   const { means } = setting;
   if (value === undefined) return {};
-  if (isText(means)) return asTyped({ [means]: value });
+  if (isText(means)) return decodeTextSettings({ [means]: value });
   // An unknown choice stays as it is, instead of turning into the first one.
   const unknown = typeof DEFAULT_ROOM_SETTINGS[means] === 'string' && { [means]: value };
   return { ...unknown, ...parseValue(setting, value) };
 }
 
 /** The setting's label and value, as on the room's administration screen. */
-export function wordsOf(setting: Setting, value?: string): string {
+export function settingDescription(setting: Setting, value?: string): string {
   const { means } = setting;
-  const values = readAlone(setting, value);
-  const label = isText(means) ? tr(TEXTS[means]) : settingLabel(means);
+  const values = readSettingValue(setting, value);
+  const label = isText(means) ? tr(TEXT_SETTINGS[means]) : settingLabel(means);
   if (!value) return label;
   const text = isText(means) ? values[means] : settingText(means, values);
   // A value that the app can't interpret is shown as the server sent it.

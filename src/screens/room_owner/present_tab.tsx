@@ -8,7 +8,7 @@ import { tr } from '../../i18n/translations';
 import { confirm } from '../../ui/confirm';
 import { showMenu } from '../../ui/menu/menu';
 import { nameColor } from '../../ui/name_color';
-import { isOwnIn } from '../administration/entry_log/own_device';
+import { ownVisitFilter } from '../administration/entry_log/own_device';
 import { EntryCard } from '../administration/paged_list/entry_card';
 import type { EntryList } from '../administration/paged_list/entry_list';
 import { EntryListView } from '../administration/paged_list/entry_list_view';
@@ -16,12 +16,12 @@ import { FactList } from '../administration/paged_list/facts';
 import { Avatar } from '../shared/avatar';
 import { Flag } from '../shared/flag';
 import { runWithFeedback } from '../shared/request_feedback';
-import { type Moderation, moderate, type Present } from './managed_lists';
+import { type Moderation, moderate, type PresentMember } from './managed_lists';
 import type { ManagedRoom } from './managed_room';
 
 interface PresentTabProps {
   readonly room: ManagedRoom;
-  readonly list: EntryList<Present>;
+  readonly list: EntryList<PresentMember>;
 }
 
 /** The people in the room, whom its owner can moderate here. */
@@ -38,7 +38,7 @@ export const PresentTab = observer(({ room, list }: PresentTabProps) => (
         about={list.identify(member)}
         badge={member.isProtected ? tr('owner_protected_badge') : ''}
         facts={factTexts(member)}
-        mark={<Avatar icon={member.avatarIcon} photo={member.avatarUrl} size={34} />}
+        leading={<Avatar icon={member.avatarIcon} photo={member.avatarUrl} size={34} />}
         onOpen={() => openMember(member, room, list)}
         title={member.nickname}
         titleColor={nameColor(member.rank, member.nameColorType)}
@@ -54,7 +54,7 @@ export const PresentTab = observer(({ room, list }: PresentTabProps) => (
   </EntryListView>
 ));
 
-function factTexts({ rank, isOwner, mic, isCameraOn, isMuted }: Present): readonly string[] {
+function factTexts({ rank, isOwner, mic, isCameraOn, isMuted }: PresentMember): readonly string[] {
   const micText = Math.abs(mic) === 1 ? tr('owner_on_mic') : tr('owner_waits', { place: mic });
   return [
     tr('owner_rank', { rank }),
@@ -75,11 +75,12 @@ const ACTIONS: readonly { readonly action: Moderation; readonly icon: string }[]
 /** Not offered for the owner themselves, who would be locked out. */
 const REMOVALS: readonly Moderation[] = ['kick', 'ban'];
 
-type PresentList = EntryList<Present>;
+type PresentList = EntryList<PresentMember>;
 
-function openMember(member: Present, room: ManagedRoom, list: PresentList): void {
+function openMember(member: PresentMember, room: ManagedRoom, list: PresentList): void {
   const { nickname, nameId, isProtected } = member;
-  const isOwn = member.isOwner || isOwnIn(room.number)({ shownName: nickname, isInside: true });
+  const isOwn =
+    member.isOwner || ownVisitFilter(room.number)({ shownName: nickname, isInside: true });
   const hint = isProtected ? tr('owner_ranks_protected') : nameId <= 0 && tr('owner_no_name_id');
   void showMenu({
     label: nickname,
@@ -105,7 +106,7 @@ function openMember(member: Present, room: ManagedRoom, list: PresentList): void
 }
 
 async function confirmAndModerate(
-  member: Present,
+  member: PresentMember,
   action: Moderation,
   room: ManagedRoom,
   list: PresentList,
@@ -114,9 +115,9 @@ async function confirmAndModerate(
   const text = tr('owner_moderate_question', { action: label, name: member.nickname });
   if (!(await confirm({ title: label, text, action: label }))) return;
   await runWithFeedback({
-    about: list.identify(member),
+    task: list.identify(member),
     title: label,
-    done: tr('owner_moderated', { action: label }),
+    successText: tr('owner_moderated', { action: label }),
     request: () => moderate(room, list, member, action),
   });
 }

@@ -10,9 +10,9 @@ import { observer } from 'mobx-react-lite';
 import { type ReactNode, useState } from 'react';
 import { type TranslationKey, tr } from '../../i18n/translations';
 import { bidiIsolate } from '../../text/bidi';
+import { LoadFailure } from '../../ui/load_failure';
 import { Loading } from '../../ui/loading';
-import { NotLoaded } from '../../ui/not_loaded';
-import { PageHead } from '../../ui/page_head';
+import { PageHeader } from '../../ui/page_header';
 import { RefreshButton } from '../../ui/refresh_button';
 import { roomAccent } from '../../ui/room_accent';
 import { useRefreshOnShow } from '../../ui/screen_visibility';
@@ -34,10 +34,10 @@ import type { AdminReportSource } from '../administration/reports/room_admin_rep
 import {
   managedBans,
   managedEntryLog,
-  managedPresence,
+  managedMembers,
   managedReports,
   managedStaff,
-  type Present,
+  type PresentMember,
 } from './managed_lists';
 import { ManagedRoom, openedRoom } from './managed_room';
 import { MasterTab } from './master_tab';
@@ -51,7 +51,7 @@ class RoomOwnerPanel {
   readonly entryLog = new EntryList<Visit, EntryLogSource>(managedEntryLog(this.room));
   readonly reports = new EntryList<AdminReport, AdminReportSource>(managedReports(this.room));
   readonly bans = new EntryList<Ban, BanSource>(managedBans(this.room));
-  readonly present = new EntryList<Present>(managedPresence(this.room));
+  readonly present = new EntryList<PresentMember>(managedMembers(this.room));
 }
 
 interface TabDefinition {
@@ -100,9 +100,9 @@ export const RoomOwnerScreen = observer(() => {
   const subtitle = [bidiIsolate(room.title), room.number].filter(Boolean).join(' • ');
   return (
     <main aria-label={tr('owner_title')} className={styles.screen} style={roomAccent()}>
-      <PageHead subtitle={subtitle} title={tr('owner_title')}>
+      <PageHeader subtitle={subtitle} title={tr('owner_title')}>
         <RefreshButton isBusy={room.isRefreshing} onClick={() => void room.refresh()} />
-      </PageHead>
+      </PageHeader>
       <Tabs.Root className={styles.tabs} onValueChange={setChosen} value={chosen}>
         <TabStrip
           chosen={chosen}
@@ -114,10 +114,10 @@ export const RoomOwnerScreen = observer(() => {
           }))}
         />
         {room.failure && (
-          <NotLoaded
+          <LoadFailure
             isBusy={room.isRefreshing}
             onRetry={() => void room.refresh()}
-            words={room.failure}
+            errorMessage={room.failure}
           />
         )}
         {Object.entries(TABS).map(([id, { render }]) => (

@@ -12,7 +12,7 @@ import { Note } from '../../ui/note';
 import { RequestForm } from '../../ui/request_form';
 import { SettingField } from '../administration/settings/setting_field';
 import { confirmPictureLink } from '../shared/picture_link';
-import { concludeForm } from '../shared/request_feedback';
+import { showFormOutcome } from '../shared/request_feedback';
 import { useAccountForm } from '../shared/unsaved_form';
 import styles from './cards.module.css';
 import type { ManagedRoom } from './managed_room';
@@ -20,12 +20,12 @@ import {
   isKnownValue,
   isText,
   labelOf,
-  readAlone,
+  readSettingValue,
   SETTINGS,
   type Setting,
   serverValue,
-  TEXTS,
-  wordsOf,
+  settingDescription,
+  TEXT_SETTINGS,
 } from './owner_settings';
 
 /** The room's settings, as its server stores them. */
@@ -45,7 +45,7 @@ export const SettingsTab = observer(({ room }: { readonly room: ManagedRoom }) =
           >
             <span>
               <strong>{labelOf(setting)}</strong>
-              <small>{wordsOf(setting, value)}</small>
+              <small>{settingDescription(setting, value)}</small>
             </span>
             <Icon src={edit} />
           </button>
@@ -75,7 +75,7 @@ interface SettingFormProps {
 function SettingForm({ room, setting, value, onClose }: SettingFormProps) {
   const { key, means, lines = 1 } = setting;
   const [values, setValues] = useAccountForm(`room ${room.number} ${key}`, () =>
-    readAlone(setting, value),
+    readSettingValue(setting, value),
   );
   const change = (changes: Partial<RoomSettings>) => setValues({ ...values, ...changes });
   // Saves what the form shows, even if the server's value wasn't one of the choices.
@@ -95,7 +95,7 @@ function SettingForm({ room, setting, value, onClose }: SettingFormProps) {
       settings: { ...objectOf(before.settings), [key]: text },
     });
     const outcome = await room.send('patchJson', '/settings', { [key]: text }, { isDone, facts });
-    return concludeForm(outcome, tr('done'), tr('owner_setting_changed', { setting: label }));
+    return showFormOutcome(outcome, tr('done'), tr('owner_setting_changed', { setting: label }));
   };
   return (
     <RequestForm
@@ -106,9 +106,9 @@ function SettingForm({ room, setting, value, onClose }: SettingFormProps) {
     >
       {isText(means) ? (
         <TextField
-          isFirst
-          label={tr(TEXTS[means])}
-          lines={lines}
+          hasInitialFocus
+          label={tr(TEXT_SETTINGS[means])}
+          rows={lines}
           onChange={(typed) => change({ [means]: typed })}
           text={values[means] ?? ''}
         />

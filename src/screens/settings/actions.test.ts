@@ -13,7 +13,7 @@ test('"Save" reports success only if the browser stores the settings permanently
   const device = fakePlatform();
   setPlatform(device);
   personalSettings.lang = 'en';
-  const box = device.storage.box(SETTINGS_BOX);
+  const box = device.storage.area(SETTINGS_BOX);
   box.isPersistent = false;
   await save();
   expect(showNotice).not.toHaveBeenCalled();

@@ -1,5 +1,5 @@
 import { tr } from '../../i18n/translations';
-import { accessRefusal, mediaAccess } from '../../media/media_access';
+import { accessErrorKey, mediaAccess } from '../../media/media_access';
 import { platform } from '../../platform/platform';
 import { languageChoice } from '../../settings/language_choice';
 import { personalSettings } from '../../settings/personal_settings';
@@ -40,7 +40,7 @@ export async function checkMicrophone(): Promise<void> {
     await mediaAccess.ensureMicrophone({ forceProbe: true });
     showNotice(tr('profile_saved_title'), tr('settings_microphone_ready'));
   } catch (failure) {
-    showFailure(tr('error'), tr(accessRefusal('microphone', failure)));
+    showFailure(tr('error'), tr(accessErrorKey('microphone', failure)));
   }
 }
 
@@ -49,6 +49,6 @@ export async function checkCamera(): Promise<void> {
     await mediaAccess.ensureCamera({ forceProbe: true });
     showNotice(tr('profile_saved_title'), tr('settings_camera_ready'));
   } catch (failure) {
-    showFailure(tr('error'), tr(accessRefusal('camera', failure)));
+    showFailure(tr('error'), tr(accessErrorKey('camera', failure)));
   }
 }

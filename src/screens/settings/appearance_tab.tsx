@@ -10,7 +10,7 @@ import { ColorStrip } from '../../ui/color_strip';
 import type { HexColor } from '../../ui/colors';
 import { Icon } from '../../ui/icon';
 import styles from './appearance_tab.module.css';
-import { Section, SwitchSign } from './rows';
+import { Section, SwitchIndicator } from './rows';
 
 const TEXT_COLORS: readonly HexColor[] = [
   '#000000',
@@ -120,7 +120,7 @@ const TogglePill = observer(({ text, icon, setting }: TogglePillProps) => {
     >
       <Icon size={20} src={icon} />
       <span>{tr(text)}</span>
-      <SwitchSign />
+      <SwitchIndicator />
     </Switch.Root>
   );
 });

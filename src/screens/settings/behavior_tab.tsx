@@ -17,7 +17,7 @@ export const BehaviorTab = observer(() => {
       <Section title="settings_language_section">
         <InlineAction
           icon={translate}
-          onPress={languageChoice.ask}
+          onPress={languageChoice.openChooser}
           subtitle={tr('choose_language_subtitle')}
           title={LANGUAGE_NAMES[translations.language]}
         />

@@ -9,7 +9,7 @@ import { useState } from 'react';
 import { tr } from '../../i18n/translations';
 import { Icon } from '../../ui/icon';
 import { navigation } from '../../ui/navigation';
-import { PageHead } from '../../ui/page_head';
+import { PageHeader } from '../../ui/page_header';
 import { pendingTasks } from '../../ui/pending_tasks';
 import { roomAccent } from '../../ui/room_accent';
 import { TabStrip } from '../../ui/tab_strip';
@@ -33,7 +33,10 @@ export const PersonalSettingsScreen = observer(() => {
   const [chosen, setChosen] = useState<string>(TABS[0].label);
   return (
     <main aria-label={tr('settings_personal_title')} className={styles.screen} style={roomAccent()}>
-      <PageHead subtitle={tr('settings_personal_subtitle')} title={tr('settings_personal_title')} />
+      <PageHeader
+        subtitle={tr('settings_personal_subtitle')}
+        title={tr('settings_personal_title')}
+      />
       <Tabs.Root className={styles.tabs} onValueChange={setChosen} value={chosen}>
         <TabStrip
           chosen={chosen}

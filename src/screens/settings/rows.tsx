@@ -5,7 +5,7 @@ import chevron from '@material-symbols/svg-400/rounded/chevron_right.svg';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useId } from 'react';
 import { type TranslationKey, tr } from '../../i18n/translations';
-import type { Ability } from '../../platform/device';
+import type { DeviceFeature } from '../../platform/device';
 import { platform } from '../../platform/platform';
 import { personalSettings, type SwitchSetting } from '../../settings/personal_settings';
 import { Icon } from '../../ui/icon';
@@ -86,7 +86,7 @@ interface SwitchRowProps {
   /** Whether the switch is on while the setting is off, as for settings that mute something. */
   inverted?: boolean;
   /** What the device must support for the setting to have an effect. */
-  needs?: Ability;
+  needs?: DeviceFeature;
 }
 
 const REQUIREMENT_TEXTS = {
@@ -97,7 +97,7 @@ const REQUIREMENT_TEXTS = {
 export const SwitchRow = observer(({ text, setting, inverted = false, needs }: SwitchRowProps) => {
   const id = useId();
   const settings = personalSettings;
-  const requirement = needs ? platform.device.needFor(needs) : null;
+  const requirement = needs ? platform.device.requirementFor(needs) : null;
   if (requirement === 'device') return null;
   return (
     <Switch.Root
@@ -115,13 +115,13 @@ export const SwitchRow = observer(({ text, setting, inverted = false, needs }: S
         subtitle={tr(requirement ? REQUIREMENT_TEXTS[requirement] : `${text}_subtitle`)}
         title={tr(text)}
       />
-      <SwitchSign />
+      <SwitchIndicator />
     </Switch.Root>
   );
 });
 
 /** The indicator inside a `Switch` that shows whether it is on. */
-export function SwitchSign() {
+export function SwitchIndicator() {
   return (
     <span className={styles.switch}>
       <Switch.Thumb className={styles.thumb} />

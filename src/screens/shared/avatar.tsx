@@ -3,11 +3,11 @@ import { personalSettings } from '../../settings/personal_settings';
 import { AdaptiveImage } from '../../ui/adaptive_image';
 import { AvatarIcon } from '../../ui/avatar_icon';
 import styles from './avatar.module.css';
-import { photoSources } from './images';
-import { pictureSources } from './media_sources';
+import { uploadedPictureSources } from './images';
+import { messagePictureSources } from './media_sources';
 
 /** Shown behind transparent pictures: both white and black parts stand out from it. */
-export const PHOTO_GROUND = '#9fadbd';
+export const PHOTO_BACKGROUND = '#9fadbd';
 
 interface AvatarProps {
   /** The URL or path, as the server stores it. */
@@ -29,7 +29,7 @@ export const Avatar = observer(({ photo, icon, size, hasStories = false }: Avata
     <span className={hasStories ? styles.ring : styles.face} style={{ width: size, height: size }}>
       <AdaptiveImage
         fallback={<AvatarIcon code={icon} fit="contain" height={iconSize} width={iconSize} />}
-        ground={PHOTO_GROUND}
+        background={PHOTO_BACKGROUND}
         sources={personalSettings.hideProfileImages ? [] : photoUrls(photo)}
       />
     </span>
@@ -40,6 +40,6 @@ export const Avatar = observer(({ photo, icon, size, hasStories = false }: Avata
 function photoUrls(photo: string): readonly string[] {
   const path = photo.replace(/["']/g, '').trim();
   return path.startsWith('data:')
-    ? photoSources(path)
-    : pictureSources(path.replace(/^\/(?!\/)/, ''));
+    ? uploadedPictureSources(path)
+    : messagePictureSources(path.replace(/^\/(?!\/)/, ''));
 }

@@ -1,4 +1,4 @@
-import { pictureSources } from './media_sources';
+import { messagePictureSources } from './media_sources';
 
 const FOLDER = '/assets/images/file_back';
 const PRESET_COUNT = 38;
@@ -15,5 +15,5 @@ export function backgroundSources(background: string): readonly string[] {
   const legacyPreset = /^back0([1-3])$/.exec(key);
   if (legacyPreset) return [`${FOLDER}/back0${Number(legacyPreset[1]) - 1}.png`];
   if (backgroundPresets.includes(key)) return [`${FOLDER}/bk${key}.png`];
-  return pictureSources(key);
+  return messagePictureSources(key);
 }

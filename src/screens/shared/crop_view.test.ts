@@ -5,7 +5,7 @@ test('keeps an area of the chosen aspect ratio that stays within the picture', (
   const view = new CropView({ width: 900, height: 600 });
   expect(view.area).toEqual({ x: 0, y: 0, width: 900, height: 600 });
 
-  view.setProportion(1);
+  view.setAspectRatio(1);
   expect(view.area).toEqual({ x: 150, y: 0, width: 600, height: 600 });
 
   view.zoomTo(2);

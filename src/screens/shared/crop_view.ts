@@ -11,7 +11,7 @@ interface Area extends Size {
 }
 
 /** The maximum zoom factor. */
-export const CLOSEST = 4;
+export const MAX_ZOOM = 4;
 
 /**
  * The part of a picture to keep: what a frame of fixed aspect ratio shows while the picture is moved
@@ -19,21 +19,21 @@ export const CLOSEST = 4;
  */
 export class CropView {
   /** Width divided by height. */
-  proportion: number;
+  aspectRatio: number;
   zoom = 1;
   private center: { readonly x: number; readonly y: number };
 
   constructor(readonly picture: Size) {
-    this.proportion = picture.width / picture.height;
+    this.aspectRatio = picture.width / picture.height;
     this.center = { x: picture.width / 2, y: picture.height / 2 };
     makeAutoObservable(this, { picture: false });
   }
 
   /** The part to keep, in pixels of the picture; always within the picture. */
   get area(): Area {
-    const { picture, proportion, zoom, center } = this;
-    const width = Math.min(picture.width, picture.height * proportion) / zoom;
-    const height = width / proportion;
+    const { picture, aspectRatio, zoom, center } = this;
+    const width = Math.min(picture.width, picture.height * aspectRatio) / zoom;
+    const height = width / aspectRatio;
     return {
       x: clamp(center.x - width / 2, 0, picture.width - width),
       y: clamp(center.y - height / 2, 0, picture.height - height),
@@ -42,13 +42,13 @@ export class CropView {
     };
   }
 
-  setProportion(proportion: number): void {
-    this.proportion = proportion;
+  setAspectRatio(proportion: number): void {
+    this.aspectRatio = proportion;
   }
 
   zoomTo(zoom: number): void {
     this.clampCenter();
-    this.zoom = clamp(zoom, 1, CLOSEST);
+    this.zoom = clamp(zoom, 1, MAX_ZOOM);
   }
 
   /** Moves the picture by fractions of the frame's width and height. */

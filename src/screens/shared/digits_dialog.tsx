@@ -2,7 +2,7 @@ import password from '@material-symbols/svg-400/rounded/password.svg';
 import { useState } from 'react';
 import { tr } from '../../i18n/translations';
 import { showDialog } from '../../ui/dialogs';
-import { NewDigits } from '../../ui/new_digits';
+import { DigitsField } from '../../ui/digits_field';
 import { RequestForm } from '../../ui/request_form';
 
 interface DigitsDialogOptions {
@@ -11,7 +11,7 @@ interface DigitsDialogOptions {
   readonly count: number;
   readonly hint: string;
   /** The error text for any other number of digits. */
-  readonly wanted: string;
+  readonly wrongCountError: string;
   /** The label of the button that sends the digits. */
   readonly action?: string;
   /** Resolves with an error text for the user, or with undefined on success. */
@@ -38,11 +38,11 @@ interface DigitsFormProps extends DigitsDialogOptions {
   readonly onClose: () => void;
 }
 
-function DigitsForm({ title, label, count, hint, wanted, ...props }: DigitsFormProps) {
+function DigitsForm({ title, label, count, hint, wrongCountError, ...props }: DigitsFormProps) {
   const { action = tr('save'), send, onClose } = props;
   const [digits, setDigits] = useState('');
   const save = async () => {
-    if (digits.length !== count) return wanted;
+    if (digits.length !== count) return wrongCountError;
     return send(digits);
   };
   return (
@@ -53,7 +53,13 @@ function DigitsForm({ title, label, count, hint, wanted, ...props }: DigitsFormP
       title={title}
     >
       <p>{hint}</p>
-      <NewDigits count={count} digits={digits} isFirst label={label} onChange={setDigits} />
+      <DigitsField
+        count={count}
+        digits={digits}
+        hasInitialFocus
+        label={label}
+        onChange={setDigits}
+      />
     </RequestForm>
   );
 }

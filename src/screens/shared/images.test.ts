@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { photoSources } from './images';
+import { uploadedPictureSources } from './images';
 
 const pngUrl = (picture: string) => `data:image/png;base64,${btoa(picture)}`;
 const webpUrl = (encodedSize: string) => pngUrl(`RIFF....WEBPVP8L\x06\0\0\0/${encodedSize}\0`);
@@ -11,5 +11,5 @@ test.each([
   ['an SVG drawing', false, 'data:image/svg+xml,<svg/>'],
   ['invalid data', false, 'data:image/png;base64,%'],
 ])('whether a data: URL with %s is shown: %s', (_, isShown, address) => {
-  expect(photoSources(address)).toEqual(isShown ? [address] : []);
+  expect(uploadedPictureSources(address)).toEqual(isShown ? [address] : []);
 });

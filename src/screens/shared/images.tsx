@@ -1,12 +1,12 @@
-import { isDrawableData } from '../../platform/pictures/data_picture';
+import { isDisplayableDataUrl } from '../../platform/pictures/data_url';
 import { platform } from '../../platform/platform';
 import { pictureUrls } from '../../remote/endpoints';
-import { AdaptiveImage, type PictureBox } from '../../ui/adaptive_image';
+import { AdaptiveImage, type ImageBox } from '../../ui/adaptive_image';
 import { RoomAssetImage } from '../../ui/asset_images';
 import { Loading } from '../../ui/loading';
 import styles from './images.module.css';
 
-interface RoomImageProps extends Omit<PictureBox, 'fit'> {
+interface RoomImageProps extends Omit<ImageBox, 'fit'> {
   /** The URL or path, as the server stores it. */
   readonly path: string;
   readonly isFeatured: boolean;
@@ -20,7 +20,7 @@ export function RoomImage({ path, isFeatured, width, height }: RoomImageProps) {
       <AdaptiveImage
         fallback={<RoomAssetImage path={`assets/drawable/${fallbackName}.png`} />}
         loading={<Loading />}
-        sources={photoSources(path)}
+        sources={uploadedPictureSources(path)}
       />
     </span>
   );
@@ -30,9 +30,9 @@ export function RoomImage({ path, isFeatured, width, height }: RoomImageProps) {
  * The URLs at which an `img` element may find a stored picture, the likeliest first. Leaves out
  * `data:` URLs with pictures so large that they would use up a phone's memory.
  */
-export function photoSources(path: string): readonly string[] {
+export function uploadedPictureSources(path: string): readonly string[] {
   return pictureUrls(path).flatMap((address) => {
     if (!address.startsWith('data:')) return platform.network.pictureSource(address);
-    return isDrawableData(address) ? address : [];
+    return isDisplayableDataUrl(address) ? address : [];
   });
 }

@@ -2,7 +2,7 @@ import { tr } from '../../i18n/translations';
 import { platform } from '../../platform/platform';
 import { confirm } from '../../ui/confirm';
 import { rememberScreen } from '../../ui/remember_screen';
-import { photoSources } from './images';
+import { uploadedPictureSources } from './images';
 
 /** A picture that takes longer is of no use: people who look at the room only briefly wouldn't see it either. */
 const LOAD_TIMEOUT_MS = 10_000;
@@ -20,7 +20,7 @@ export async function confirmPictureLink(address: string): Promise<boolean> {
 }
 
 async function loadsPicture(address: string): Promise<boolean> {
-  for (const source of photoSources(address)) {
+  for (const source of uploadedPictureSources(address)) {
     const picture = new Image();
     const isLoaded = await new Promise<boolean>((resolve) => {
       picture.onload = () => resolve(true);

@@ -3,20 +3,20 @@ import { expect, test } from 'vitest';
 import { sendAnnouncement } from '../../session/chat/chat_control';
 import { currentSession } from '../../session/room_session';
 import { TestRoom } from '../../session/testing';
-import { concludeForm } from './request_feedback';
+import { showFormOutcome } from './request_feedback';
 
 test('a form shows the connection error only while there is no connection', async () => {
   const room = new TestRoom();
   await room.connect();
   const session = currentSession()!;
-  session.isCutOff = true;
+  session.isPossiblyLost = true;
   const outcome = await sendAnnouncement({ text: 'Hello', adminsOnly: false, popup: false });
-  const errorText = concludeForm(outcome, 'Notice', 'Sent');
+  const errorText = showFormOutcome(outcome, 'Notice', 'Sent');
   if (typeof errorText !== 'function')
     throw new Error('Expected an error text that follows the connection');
   const isShown: boolean[] = [];
   const stop = autorun(() => isShown.push(errorText() !== ''));
-  session.isCutOff = false;
+  session.isPossiblyLost = false;
   room.disconnect();
   await room.connect();
   stop();

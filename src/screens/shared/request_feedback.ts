@@ -1,33 +1,33 @@
 import { useEffect, useRef } from 'react';
 import { tr } from '../../i18n/translations';
 import { failureText, type Outcome } from '../../remote/outcome';
-import { isSameQuestion } from '../../session/idempotency_keys';
+import { isSameRequest } from '../../session/idempotency_keys';
 import { reachableSession } from '../../session/room_session';
 import type { JsonObject } from '../../text/lenient_json';
 import { pendingTasks } from '../../ui/pending_tasks';
-import type { Trouble } from '../../ui/request_form';
+import type { FormError } from '../../ui/request_form';
 import { showFailure, showNotice } from '../../ui/snack_bars';
 
 interface RequestWithFeedback {
   /** Identifies the request: while it is in progress, another one with the same value is ignored. */
-  readonly about: unknown;
+  readonly task: unknown;
   readonly title: string;
   /** The notice shown on success; left out where the user sees the result anyway. */
-  readonly done?: string;
+  readonly successText?: string;
   readonly request: () => Promise<Outcome>;
 }
 
 /** Sends a request that has no form of its own, and shows the user whether it succeeded. */
 export function runWithFeedback({
-  about,
+  task,
   title,
-  done,
+  successText,
   request,
 }: RequestWithFeedback): Promise<void> {
-  return pendingTasks.run(about, async () => {
+  return pendingTasks.run(task, async () => {
     const outcome = await request();
     if (outcome.status !== 'done') showFailure(title, failureText(outcome));
-    else if (done) showNotice(title, done);
+    else if (successText) showNotice(title, successText);
   });
 }
 
@@ -36,10 +36,10 @@ export function runWithFeedback({
  * has selected something else, `otherPurchaseText` is shown instead, since they would pay for that as
  * well.
  */
-export function useDoubt(
+export function useUnconfirmedPaymentText(
   purchase: JsonObject,
   otherPurchaseText = tr('paid_besides'),
-): (text: string) => Trouble {
+): (text: string) => FormError {
   const currentPurchase = useRef<JsonObject>(null);
   currentPurchase.current = purchase;
   // A closed form has no selection any more: its error text refers to what was sent.
@@ -50,14 +50,18 @@ export function useDoubt(
     [],
   );
   return (text) => () =>
-    isSameQuestion(currentPurchase.current ?? purchase, purchase) ? text : otherPurchaseText;
+    isSameRequest(currentPurchase.current ?? purchase, purchase) ? text : otherPurchaseText;
 }
 
 /**
  * Handles the outcome of a form's request: shows a notice on success, otherwise returns the error
  * text for the form.
  */
-export function concludeForm(outcome: Outcome, title: string, done: string): Trouble | undefined {
+export function showFormOutcome(
+  outcome: Outcome,
+  title: string,
+  done: string,
+): FormError | undefined {
   if (outcome.status === 'notConnected') {
     return () => (reachableSession() ? '' : failureText(outcome));
   }

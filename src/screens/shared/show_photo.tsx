@@ -8,7 +8,7 @@ import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
 import { CropView } from './crop_view';
 import styles from './show_photo.module.css';
-import { placeUnderFrame, usePanZoom } from './use_pan_zoom';
+import { croppedPictureStyle, usePanZoom } from './use_pan_zoom';
 
 const DOUBLE_TAP_ZOOM = 2.5;
 
@@ -37,14 +37,14 @@ const Photo = observer(({ source }: { readonly source: string | undefined }) => 
   const frame = useRef<HTMLDivElement>(null);
   const gestureHandlers = usePanZoom(frame, view);
   if (isMissing) return <Icon size={48} src={broken} />;
-  const { proportion, zoom } = view;
+  const { aspectRatio, zoom } = view;
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: Zooming is of no use to screen reader users.
     <div
       className={styles.frame}
       onDoubleClick={() => view.zoomTo(zoom > 1 ? 1 : DOUBLE_TAP_ZOOM)}
       ref={frame}
-      style={{ width: `min(100%, ${proportion} * var(--tallest))`, aspectRatio: proportion }}
+      style={{ width: `min(100%, ${aspectRatio} * var(--tallest))`, aspectRatio: aspectRatio }}
       {...gestureHandlers}
     >
       <img
@@ -55,7 +55,7 @@ const Photo = observer(({ source }: { readonly source: string | undefined }) => 
           setView(new CropView({ width, height }))
         }
         src={source}
-        style={placeUnderFrame(view)}
+        style={croppedPictureStyle(view)}
       />
     </div>
   );

@@ -3,13 +3,13 @@ import { type Dispatch, type SetStateAction, useEffect, useRef, useState } from 
 import { account } from '../../account/account';
 import { model } from '../../model/model';
 import type { JsonObject } from '../../text/lenient_json';
-import { useUnsaved } from '../../ui/unsaved';
+import { useUnsaved } from '../../ui/unsaved_input';
 
 /** The state of a long form. */
 interface Form {
   /** The unsaved input as plain data; null for none. */
   readonly unsaved: JsonObject | null;
-  bringBack(unsaved: JsonObject): void;
+  restore(unsaved: JsonObject): void;
 }
 
 /**
@@ -23,7 +23,7 @@ export function useUnsavedForm(name: string, form: Form): void {
   useEffect(() => {
     const { room } = model;
     const saved = room.forms[name];
-    if (saved) form.bringBack(saved);
+    if (saved) form.restore(saved);
     const save = (unsaved: JsonObject | null) => {
       const { [name]: _, ...others } = room.forms;
       room.forms = unsaved ? { ...others, [name]: unsaved } : others;

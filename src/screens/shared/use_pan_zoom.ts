@@ -31,7 +31,7 @@ export function usePanZoom(frame: RefObject<HTMLElement | null>, view: CropView)
 }
 
 /** Places the whole picture so that the frame shows the selected area of it. */
-export function placeUnderFrame({ area, picture }: CropView): CSSProperties {
+export function croppedPictureStyle({ area, picture }: CropView): CSSProperties {
   return {
     left: `${(-area.x / area.width) * 100}%`,
     top: `${(-area.y / area.height) * 100}%`,

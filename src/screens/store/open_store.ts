@@ -8,7 +8,7 @@ import { navigation } from '../../ui/navigation';
  * own. With `renewed`, the user can renew that item there instead of buying a new one.
  */
 export function openStore(kind: ProductKind, renewed?: { id: string; title: string }): void {
-  store.choose(kind, renewed && { ...renewed, kind });
+  store.selectSection(kind, renewed && { ...renewed, kind });
   if (navigation.screens.length > 1) navigation.open('/StoreScr');
   else homePages.choose('store');
 }

@@ -1,22 +1,22 @@
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
-import { namesFor } from '../../account/owned/binding';
-import { askOwnRooms, type OwnRoom, readOwnRoom, titleOf } from '../../account/owned/own_rooms';
-import type { ServiceKind } from '../../account/possessions';
+import type { ServiceKind } from '../../account/entitlements';
+import { namesEligibleFor } from '../../account/owned/binding';
+import { fetchOwnRooms, type OwnRoom, readOwnRoom, roomTitle } from '../../account/owned/own_rooms';
 import type { Product } from '../../account/store/products';
 import { networkName } from '../../i18n/room_names';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
-import { withLatinDigits } from '../../text/digits';
+import { toLatinDigits } from '../../text/digits';
+import { DigitsField } from '../../ui/digits_field';
 import { SelectField, TextField } from '../../ui/fields';
-import { NewDigits } from '../../ui/new_digits';
 import { Note } from '../../ui/note';
 
 /** What the user enters for a product, by the field names of the server. */
 export type DetailTexts = Readonly<Record<string, string>>;
 
 /** The initial values of the fields. */
-export function startOf(kind: Product['kind']): DetailTexts {
+export function initialDetails(kind: Product['kind']): DetailTexts {
   switch (kind) {
     case 'name':
       return { nickname: '' };
@@ -33,7 +33,7 @@ export function startOf(kind: Product['kind']): DetailTexts {
  * Whether the user has entered the name that the product needs. Before that, the form may still become a
  * repetition of any earlier order.
  */
-export function isNamed({ nickname, name, nameAr, nameEn }: DetailTexts): boolean {
+export function hasRequiredName({ nickname, name, nameAr, nameEn }: DetailTexts): boolean {
   const names = [nickname, name, nameAr, nameEn].filter((text) => text !== undefined);
   return names.length === 0 || names.some(Boolean);
 }
@@ -54,20 +54,20 @@ interface DetailsProps {
 }
 
 /** The fields that a product of this kind needs, or a note about a name that the user lacks for it. */
-export const Details = observer(({ kind, details, onChange }: DetailsProps) => {
+export const OrderDetails = observer(({ kind, details, onChange }: DetailsProps) => {
   const field = (name: string) => ({
     text: details[name] ?? '',
     onChange: (text: string) => onChange({ [name]: text }),
   });
   if (kind === 'name') {
-    return <TextField isFirst label={tr('service_nickname')} {...field('nickname')} />;
+    return <TextField hasInitialFocus label={tr('service_nickname')} {...field('nickname')} />;
   }
   if (kind === 'root') {
     return (
       <>
         <OwnRoomField {...field('roomNumber')} />
-        <TextField isFirst label={tr('service_root_name')} {...field('name')} />
-        <NewDigits
+        <TextField hasInitialFocus label={tr('service_root_name')} {...field('name')} />
+        <DigitsField
           count={6}
           digits={details.password ?? ''}
           label={tr('store_root_password')}
@@ -80,7 +80,7 @@ export const Details = observer(({ kind, details, onChange }: DetailsProps) => {
   if (kind !== 'room') return <MissingNameNote kind={kind} />;
   return (
     <>
-      <TextField isFirst label={tr('service_room_name_ar')} {...field('nameAr')} />
+      <TextField hasInitialFocus label={tr('service_room_name_ar')} {...field('nameAr')} />
       <TextField label={tr('service_room_name_en')} {...field('nameEn')} />
       <ChoiceOrTextField
         choices={networks()}
@@ -101,7 +101,7 @@ export const Details = observer(({ kind, details, onChange }: DetailsProps) => {
 /** Says that no name of the user fits the product. They can still buy it, for a name that they add later. */
 const MissingNameNote = observer(
   ({ kind }: { readonly kind: Exclude<ServiceKind, 'sound_emoji'> }) =>
-    namesFor(kind)?.length === 0 ? (
+    namesEligibleFor(kind)?.length === 0 ? (
       <Note>
         {tr('panel_no_name_qualifies')}
         <br />
@@ -134,7 +134,7 @@ function ChoiceOrTextField({ label, textLabel, text, onChange, choices }: Choice
   }
   const handleTyping = (typed: string) => {
     setIsTyped(true);
-    onChange(withLatinDigits(typed));
+    onChange(toLatinDigits(typed));
   };
   return <TextField label={textLabel} onChange={handleTyping} text={text} />;
 }
@@ -147,11 +147,11 @@ interface OwnRoomFieldProps {
 function OwnRoomField(field: OwnRoomFieldProps) {
   const [rooms, setRooms] = useState<readonly OwnRoom[]>([]);
   useEffect(() => {
-    void askOwnRooms().then((rows) => setRooms(rows?.flatMap(readOwnRoom) ?? []));
+    void fetchOwnRooms().then((rows) => setRooms(rows?.flatMap(readOwnRoom) ?? []));
   }, []);
   const choices = rooms.map((room) => ({
     value: room.number,
-    label: `${room.number} – ${titleOf(room)}`,
+    label: `${room.number} – ${roomTitle(room)}`,
   }));
   const label = tr('service_room_number');
   return <ChoiceOrTextField {...field} choices={choices} label={label} textLabel={label} />;

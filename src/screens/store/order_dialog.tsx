@@ -7,32 +7,32 @@ import {
   hasUnconfirmedOrder,
   isOrdering,
   type OrderOutcome,
+  type OrderRequest,
   placeOrder,
-  purchase,
-  renewal,
-  type Wanted,
+  purchaseRequest,
+  renewalRequest,
 } from '../../account/store/ordering';
 import {
-  COINS_A_DOLLAR,
-  localized,
+  COINS_PER_DOLLAR,
+  localizedText,
   type Plan,
   type Product,
   roundedPrice,
 } from '../../account/store/products';
-import { type Renewed, store } from '../../account/store/store';
+import { type RenewalTarget, store } from '../../account/store/store';
 import { tr, withColon } from '../../i18n/translations';
 import { bidiIsolate } from '../../text/bidi';
 import { showDialog } from '../../ui/dialogs';
 import { Name } from '../../ui/name';
 import { Note } from '../../ui/note';
-import { RequestForm, type Trouble } from '../../ui/request_form';
+import { type FormError, RequestForm } from '../../ui/request_form';
 import { useRefreshOnShow } from '../../ui/screen_visibility';
 import { showNotice } from '../../ui/snack_bars';
-import { useDoubt } from '../shared/request_feedback';
+import { useUnconfirmedPaymentText } from '../shared/request_feedback';
 import { useAccountForm } from '../shared/unsaved_form';
-import { KINDS, planLabel } from './kinds';
-import { Details, type DetailTexts, isNamed, startOf } from './order_details';
+import { type DetailTexts, hasRequiredName, initialDetails, OrderDetails } from './order_details';
 import { showOrderResult } from './order_result';
+import { KIND_DISPLAY, planLabel } from './product_kinds';
 
 /**
  * Asks for the details of a product, orders it, and shows the result. If something is
@@ -41,51 +41,51 @@ import { showOrderResult } from './order_result';
 export async function showOrderDialog(
   product: Product,
   plan: Plan,
-  renewed: Renewed | null,
+  renewed: RenewalTarget | null,
 ): Promise<void> {
   if (!(await openAccount()) || !account.user) return;
   let order: Promise<OrderOutcome> | undefined;
   const form: Form = {};
-  const send = (wanted: Wanted) => {
+  const send = (wanted: OrderRequest) => {
     order = placeOrder(wanted, form);
     return order;
   };
   await showDialog({
-    label: localized(product.names),
+    label: localizedText(product.names),
     dismissible: false,
     content: (close) => (
       <OrderForm onClose={close} plan={plan} product={product} renewed={renewed} send={send} />
     ),
   });
   // The user closed the dialog while the request was pending: says that the order continues.
-  if (isOrdering()) showNotice(localized(product.names), tr('order_under_way'));
+  if (isOrdering()) showNotice(localizedText(product.names), tr('order_under_way'));
   const outcome = await order;
   if (!outcome?.done) return;
-  if (renewed) store.choose(renewed.kind);
+  if (renewed) store.selectSection(renewed.kind);
   await showOrderResult(outcome, product, renewed !== null);
 }
 
 interface OrderFormProps {
   readonly product: Product;
   readonly plan: Plan;
-  readonly renewed: Renewed | null;
-  readonly send: (wanted: Wanted) => Promise<OrderOutcome>;
+  readonly renewed: RenewalTarget | null;
+  readonly send: (wanted: OrderRequest) => Promise<OrderOutcome>;
   readonly onClose: () => void;
 }
 
 const OrderForm = observer(({ product, plan, renewed, send, onClose }: OrderFormProps) => {
   const { kind } = product;
-  const [details, setDetails] = useAccountForm(`order ${product.id}`, () => startOf(kind));
+  const [details, setDetails] = useAccountForm(`order ${product.id}`, () => initialDetails(kind));
   const trimmedEntries = Object.entries(details).map(([name, text]) => [name, text.trim()]);
   const trimmedDetails: DetailTexts = Object.fromEntries(trimmedEntries);
   const wanted = renewed
-    ? renewal(renewed, product, plan)
-    : purchase(product, plan, trimmedDetails);
+    ? renewalRequest(renewed, product, plan)
+    : purchaseRequest(product, plan, trimmedDetails);
   // "" because the form has its own warning about other orders, which it also shows before this one is sent.
-  const explainRefusal = useDoubt(trimmedDetails, '');
+  const explainRefusal = useUnconfirmedPaymentText(trimmedDetails, '');
   const arePricesCurrent = useCurrentPrices();
 
-  async function order(): Promise<Trouble | undefined> {
+  async function order(): Promise<FormError | undefined> {
     if (!renewed && kind === 'root' && !/^\d{6}$/.test(details.password ?? '')) {
       return tr('store_root_password_digits');
     }
@@ -103,9 +103,9 @@ const OrderForm = observer(({ product, plan, renewed, send, onClose }: OrderForm
           disabled: !arePricesCurrent,
         },
       ]}
-      icon={KINDS[kind].icon}
+      icon={KIND_DISPLAY[kind].icon}
       onClose={onClose}
-      title={localized(product.names)}
+      title={localizedText(product.names)}
     >
       <p aria-busy={!arePricesCurrent}>
         {planLabel(plan)} • {arePricesCurrent ? priceOf(product, plan) : '…'}
@@ -116,13 +116,13 @@ const OrderForm = observer(({ product, plan, renewed, send, onClose }: OrderForm
           {withColon(tr('service_renew_target'))} <Name>{renewed.title}</Name>
         </p>
       ) : (
-        <Details
+        <OrderDetails
           details={details}
           kind={kind}
           onChange={(change) => setDetails((before) => ({ ...before, ...change }))}
         />
       )}
-      {(renewed || isNamed(trimmedDetails)) && hasUnconfirmedOrder(wanted) && (
+      {(renewed || hasRequiredName(trimmedDetails)) && hasUnconfirmedOrder(wanted) && (
         <div role="alert">
           <Note>{tr('paid_besides')}</Note>
         </div>
@@ -146,5 +146,5 @@ function priceOf({ id }: Product, plan: Plan): string {
   const price = product?.offers.find((offer) => offer.plan === plan)?.price;
   if (price === undefined) return tr('service_plan_unavailable');
   const coins = tr('store_price', { price: roundedPrice(price) });
-  return `${coins} • ${bidiIsolate(`$${roundedPrice(price / COINS_A_DOLLAR)}`)}`;
+  return `${coins} • ${bidiIsolate(`$${roundedPrice(price / COINS_PER_DOLLAR)}`)}`;
 }

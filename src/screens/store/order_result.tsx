@@ -1,5 +1,5 @@
 import receipt from '@material-symbols/svg-400/rounded/receipt_long.svg';
-import type { Ordered } from '../../account/store/ordering';
+import type { PlacedOrder } from '../../account/store/ordering';
 import type { Product } from '../../account/store/products';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
@@ -14,7 +14,7 @@ import { showNotice } from '../../ui/snack_bars';
  * results stay until the user closes them, others are a short notice.
  */
 export async function showOrderResult(
-  order: Ordered,
+  order: PlacedOrder,
   { kind }: Pick<Product, 'kind'>,
   isRenewal = false,
 ): Promise<void> {
@@ -35,7 +35,7 @@ export async function showOrderResult(
       content: (close) => <OrderResultCard {...cardProps} onRead={close} />,
     });
   } else showNotice(title, text);
-  await order.end();
+  await order.acknowledge();
 }
 
 interface OrderResultCardProps {

@@ -1,9 +1,9 @@
 import renewal from '@material-symbols/svg-400/rounded/autorenew.svg';
 import { observer } from 'mobx-react-lite';
+import type { AccountService } from '../../account/entitlements';
 import { bindingText } from '../../account/owned/binding';
-import type { AccountService } from '../../account/possessions';
 import { isOrdering } from '../../account/store/ordering';
-import { localized, type Offer, type Product } from '../../account/store/products';
+import { localizedText, type Offer, type Product } from '../../account/store/products';
 import { tr } from '../../i18n/translations';
 import { Icon } from '../../ui/icon';
 import { listKey } from '../../ui/list_key';
@@ -26,7 +26,7 @@ export const OwnServices = observer(({ product, services, offer }: OwnServicesPr
     {services.map((service, index) => {
       const { id, kind, isActive } = service;
       const binding = bindingText(service);
-      const title = `${localized(product.names)} • ${binding}`;
+      const title = `${localizedText(product.names)} • ${binding}`;
       return (
         <li key={listKey(service, index)}>
           <p>

@@ -1,7 +1,7 @@
 import sparkles from '@material-symbols/svg-400/rounded/star_shine.svg';
 import { useState } from 'react';
 import { entranceCatalogue } from '../../account/store/entrance_catalogue';
-import { localized, type Product } from '../../account/store/products';
+import { localizedText, type Product } from '../../account/store/products';
 import { tr } from '../../i18n/translations';
 import { platform } from '../../platform/platform';
 import { pictureUrls } from '../../remote/endpoints';
@@ -12,8 +12,8 @@ import { Loading } from '../../ui/loading';
 import { NoticeCard } from '../../ui/notice_card';
 import { rememberScreen } from '../../ui/remember_screen';
 import { showNotice } from '../../ui/snack_bars';
-import { photoSources } from '../shared/images';
-import { pictureSources } from '../shared/media_sources';
+import { uploadedPictureSources } from '../shared/images';
+import { messagePictureSources } from '../shared/media_sources';
 import styles from './preview.module.css';
 
 const PREVIEWABLE: readonly Product['kind'][] = ['premium_entrance', 'entry_cover', 'sound_emoji'];
@@ -73,7 +73,7 @@ function Video({ url }: { url: string }) {
 }
 
 async function previewOf({ kind, names, image, assetRef }: Product): Promise<Preview> {
-  const title = localized(names);
+  const title = localizedText(names);
   const isAddress = /^https?:\/\//.test(assetRef);
   const entrance = kind === 'premium_entrance' && (await entranceCatalogue.find(assetRef));
   if (entrance) {
@@ -81,8 +81,8 @@ async function previewOf({ kind, names, image, assetRef }: Product): Promise<Pre
     const address = effectUrl || thumbUrl;
     const isVideo = isVideoAddress(address) || (effectUrl !== '' && isVideoType(effectType));
     return {
-      title: localized(titles) || title,
-      sources: address ? sourcesOf(address, isVideo) : pictureSources(localAsset),
+      title: localizedText(titles) || title,
+      sources: address ? sourcesOf(address, isVideo) : messagePictureSources(localAsset),
       isVideo,
     };
   }
@@ -95,5 +95,5 @@ const isVideoType = (type: string) => ['video', 'mp4', 'webm'].includes(type);
 const isVideoAddress = (address: string) => /\.(mp4|webm)/i.test(address);
 
 function sourcesOf(address: string, isVideo: boolean): readonly string[] {
-  return isVideo ? pictureUrls(address) : photoSources(address);
+  return isVideo ? pictureUrls(address) : uploadedPictureSources(address);
 }

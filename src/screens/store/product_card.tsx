@@ -5,10 +5,10 @@ import cart from '@material-symbols/svg-400/rounded/shopping_cart.svg';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { account } from '../../account/account';
-import { buyForMoney, isOrdering } from '../../account/store/ordering';
+import { buyInAppStore, isOrdering } from '../../account/store/ordering';
 import {
-  COINS_A_DOLLAR,
-  localized,
+  COINS_PER_DOLLAR,
+  localizedText,
   type Offer,
   type Plan,
   type Product,
@@ -23,19 +23,19 @@ import { SelectField } from '../../ui/fields';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
 import { MainButton } from '../../ui/main_button';
-import { photoSources } from '../shared/images';
-import { KINDS, planLabel } from './kinds';
+import { uploadedPictureSources } from '../shared/images';
 import { showOrderDialog } from './order_dialog';
 import { OwnServices } from './own_services';
 import { hasPreview, showPreview } from './preview';
 import styles from './product_card.module.css';
+import { KIND_DISPLAY, planLabel } from './product_kinds';
 
 /** A product with its periods, prices and the button to buy it. */
 export const ProductCard = observer(({ product }: { product: Product }) => {
   const [plan, setPlan] = useState<Plan>();
   const { id, kind, isOneTime } = product;
-  const renewed = store.renewedAs(product);
-  const owned = account.possessions?.services.filter(({ productId }) => productId === id) ?? [];
+  const renewed = store.renewalTargetFor(product);
+  const owned = account.entitlements?.services.filter(({ productId }) => productId === id) ?? [];
   const isPermanent = owned.some(
     ({ isActive, isLifetime }) => isLifetime || (isOneTime && isActive),
   );
@@ -49,14 +49,16 @@ export const ProductCard = observer(({ product }: { product: Product }) => {
       <div className={styles.head}>
         <span className={styles.picture}>
           <AdaptiveImage
-            fallback={<Icon src={KINDS[kind].icon} />}
+            fallback={<Icon src={KIND_DISPLAY[kind].icon} />}
             isLazy
-            sources={photoSources(product.image)}
+            sources={uploadedPictureSources(product.image)}
           />
         </span>
         <div className={styles.text}>
-          <h2 {...dirAndLang(localized(product.names))}>{localized(product.names)}</h2>
-          <p {...dirAndLang(localized(product.descriptions))}>{localized(product.descriptions)}</p>
+          <h2 {...dirAndLang(localizedText(product.names))}>{localizedText(product.names)}</h2>
+          <p {...dirAndLang(localizedText(product.descriptions))}>
+            {localizedText(product.descriptions)}
+          </p>
         </div>
         {hasPreview(product) && (
           <IconButton icon={play} label={tr('store_try')} onClick={() => showPreview(product)} />
@@ -89,7 +91,7 @@ export const ProductCard = observer(({ product }: { product: Product }) => {
           services={renewable}
         />
       )}
-      {KINDS[kind].isUnseen && <p className={styles.note}>{tr('store_unseen')}</p>}
+      {KIND_DISPLAY[kind].isHiddenInRooms && <p className={styles.note}>{tr('store_unseen')}</p>}
       {!(isPermanent && isOneTime) && <BuyButton offer={offer} product={product} />}
     </article>
   );
@@ -102,7 +104,7 @@ interface OfferProps {
 
 function Price({ product, offer }: OfferProps) {
   const price = offer?.price ?? 0;
-  const dollars = `$${roundedPrice(product.isInDollars ? price : price / COINS_A_DOLLAR)}`;
+  const dollars = `$${roundedPrice(product.isInDollars ? price : price / COINS_PER_DOLLAR)}`;
   return (
     <dl className={styles.prices}>
       {!product.isInDollars && (
@@ -126,14 +128,14 @@ const BUY_LABELS: Partial<Record<Product['kind'], TranslationKey>> = {
 
 const BuyButton = observer(({ product, offer }: OfferProps) => {
   const { kind, isInDollars } = product;
-  const renewed = store.renewedAs(product);
+  const renewed = store.renewalTargetFor(product);
   if (renewed && !offer) return <p className={styles.note}>{tr('renewal_no_period')}</p>;
   if (isInDollars && !platform.purchases.isAvailable) {
     const messageKey = kind === 'coins' ? 'store_no_checkout' : 'service_needs_dollars';
     return <p className={styles.note}>{tr(messageKey)}</p>;
   }
   const buy = () =>
-    isInDollars ? buyForMoney(product) : showOrderDialog(product, offer!.plan, renewed);
+    isInDollars ? buyInAppStore(product) : showOrderDialog(product, offer!.plan, renewed);
   return (
     <MainButton
       disabled={!offer || isOrdering()}

@@ -21,6 +21,6 @@ test.each([
   device.network.onHttp = () => reply({ ok: true, data });
   await account.signIn('T1');
   await account.refresh();
-  await renewService(account.possessions!.services[0]!);
-  expect([store.section, store.renewed]).toEqual(['chat_box', null]);
+  await renewService(account.entitlements!.services[0]!);
+  expect([store.section, store.renewalTarget]).toEqual(['chat_box', null]);
 });

@@ -1,8 +1,8 @@
 import period from '@material-symbols/svg-400/rounded/event_repeat.svg';
 import { when } from 'mobx';
 import { account } from '../../account/account';
-import type { AccountService } from '../../account/possessions';
-import { hasUnconfirmedOrder, placeOrder, renewal } from '../../account/store/ordering';
+import type { AccountService } from '../../account/entitlements';
+import { hasUnconfirmedOrder, placeOrder, renewalRequest } from '../../account/store/ordering';
 import { type Plan, type Product, roundedPrice } from '../../account/store/products';
 import { store } from '../../account/store/store';
 import { tr } from '../../i18n/translations';
@@ -11,9 +11,9 @@ import { showMenu } from '../../ui/menu/menu';
 import { pendingTasks } from '../../ui/pending_tasks';
 import { rememberScreen } from '../../ui/remember_screen';
 import { showFailure, showNotice } from '../../ui/snack_bars';
-import { planLabel } from './kinds';
 import { openStore } from './open_store';
 import { showOrderResult } from './order_result';
+import { planLabel } from './product_kinds';
 
 const taskName = ({ id }: AccountService) => `renew service ${id}`;
 
@@ -43,7 +43,9 @@ export async function renewService(service: AccountService): Promise<void> {
       icon: period,
       hint: [
         tr('store_price', { price: roundedPrice(price) }),
-        ...(hasUnconfirmedOrder(renewal(service, product, plan)) ? [tr('paid_besides')] : []),
+        ...(hasUnconfirmedOrder(renewalRequest(service, product, plan))
+          ? [tr('paid_besides')]
+          : []),
       ].join(' • '),
       run: () => pendingTasks.run(taskName(service), () => renewFor(service, product, plan)),
     })),
@@ -51,7 +53,7 @@ export async function renewService(service: AccountService): Promise<void> {
 }
 
 async function renewFor(service: AccountService, product: Product, plan: Plan): Promise<void> {
-  const outcome = await placeOrder(renewal(service, product, plan));
+  const outcome = await placeOrder(renewalRequest(service, product, plan));
   if (outcome.done) {
     await showOrderResult(outcome, service, true);
     return waitForNewEnd(service);
@@ -68,7 +70,7 @@ async function renewFor(service: AccountService, product: Product, plan: Plan): 
  */
 async function waitForNewEnd({ id, endsAt }: AccountService): Promise<void> {
   const isUpdated = () =>
-    account.possessions?.services.find((service) => service.id === id)?.endsAt !== endsAt;
+    account.entitlements?.services.find((service) => service.id === id)?.endsAt !== endsAt;
   await when(isUpdated, { timeout: SERVER_LAG_MS }).catch(() => {});
 }
 

@@ -11,7 +11,7 @@ import { account } from '../../account/account';
 import { openAccount } from '../../account/lock/unlock';
 import { cancelOrder, isOrdering } from '../../account/store/ordering';
 import {
-  localized,
+  localizedText,
   type Order,
   PENDING,
   PLANS,
@@ -20,7 +20,7 @@ import {
   type ProductKind,
   statusText,
 } from '../../account/store/products';
-import { type Renewed, store } from '../../account/store/store';
+import { type RenewalTarget, store } from '../../account/store/store';
 import { dirAndLang } from '../../i18n/direction';
 import { tr } from '../../i18n/translations';
 import { wallet } from '../../session/wallet';
@@ -29,10 +29,10 @@ import { homePages } from '../../ui/home_pages';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
 import { listKey } from '../../ui/list_key';
+import { LoadFailure } from '../../ui/load_failure';
 import { LoadingLines } from '../../ui/loading';
 import { MainButton } from '../../ui/main_button';
 import { navigation } from '../../ui/navigation';
-import { NotLoaded } from '../../ui/not_loaded';
 import { Note } from '../../ui/note';
 import { pendingTasks } from '../../ui/pending_tasks';
 import { RefreshButton } from '../../ui/refresh_button';
@@ -42,8 +42,8 @@ import { sidewaysSwipe } from '../../ui/sideways_swipe';
 import { TabStrip } from '../../ui/tab_strip';
 import { useAutoRetry } from '../../ui/use_auto_retry';
 import { runWithFeedback } from '../shared/request_feedback';
-import { KINDS, planLabel } from './kinds';
 import { ProductCard } from './product_card';
+import { KIND_DISPLAY, planLabel } from './product_kinds';
 import styles from './store_screen.module.css';
 
 const isOwnScreen = () => navigation.currentRoute === '/StoreScr';
@@ -61,9 +61,9 @@ export const StoreScreen = observer(() => {
   const isAnyOutdated = store.isOutdated || store.areOrdersOutdated;
   useAutoRetry(isAnyOutdated && store.hasCatalogue, () => store.refresh());
   // Ends a renewal when the user leaves the store.
-  useEffect(() => () => store.choose(store.section), []);
+  useEffect(() => () => store.selectSection(store.section), []);
 
-  const choose = (kind: ProductKind) => store.choose(kind);
+  const choose = (kind: ProductKind) => store.selectSection(kind);
   const swipe = sidewaysSwipe(PRODUCT_KINDS, section, choose);
   // On the home screen, the store is inside its <main>. Decided once, since the route changes
   // if a screen covers it.
@@ -72,7 +72,7 @@ export const StoreScreen = observer(() => {
     <Page className={styles.page} style={roomAccent()}>
       <WalletBanner />
       {store.isOutdated && !store.hasCatalogue && (
-        <NotLoaded onRetry={() => void store.refresh()} words={tr('store_not_loaded')} />
+        <LoadFailure onRetry={() => void store.refresh()} errorMessage={tr('store_not_loaded')} />
       )}
       {store.isOutdated && store.hasCatalogue && (
         <p className={styles.outdated} role="status">
@@ -86,7 +86,7 @@ export const StoreScreen = observer(() => {
           label={tr('store')}
           look="line"
           tabs={PRODUCT_KINDS.map((id) => {
-            const { icon, label } = KINDS[id];
+            const { icon, label } = KIND_DISPLAY[id];
             return { id, icon, label: tr(label) };
           })}
         />
@@ -136,8 +136,8 @@ const KINDS_WITH_ORDERS: readonly ProductKind[] = ['name', 'room', 'root'];
 const Section = observer(({ kind }: { kind: ProductKind }) => {
   const scroller = useRef<HTMLDivElement>(null);
   const products = store.products.filter((product) => product.kind === kind);
-  const renewed = store.renewed?.kind === kind ? store.renewed : null;
-  const renewableProducts = products.filter((product) => store.renewedAs(product));
+  const renewed = store.renewalTarget?.kind === kind ? store.renewalTarget : null;
+  const renewableProducts = products.filter((product) => store.renewalTargetFor(product));
   const otherProducts = products.filter((product) => !renewableProducts.includes(product));
   const orders = store.orders.filter((order) => order.kind === kind).slice(0, MAX_ORDERS_SHOWN);
   return (
@@ -145,13 +145,13 @@ const Section = observer(({ kind }: { kind: ProductKind }) => {
       <Virtualizer scrollRef={scroller}>
         <div className={styles.intro}>
           <span className={styles.tile}>
-            <Icon src={KINDS[kind].icon} />
+            <Icon src={KIND_DISPLAY[kind].icon} />
           </span>
           {renewed ? (
             <Renewal renewed={renewed} />
           ) : (
             <div>
-              <h2>{tr(KINDS[kind].label)}</h2>
+              <h2>{tr(KIND_DISPLAY[kind].label)}</h2>
               <p>{tr(kind === 'coins' ? 'store_coins_hint' : 'store_hint')}</p>
             </div>
           )}
@@ -187,14 +187,14 @@ const renderProduct = (product: Product) => (
 );
 
 /** The item that is being renewed, and a button to return to the products. */
-function Renewal({ renewed: { kind, title } }: { renewed: Renewed }) {
+function Renewal({ renewed: { kind, title } }: { renewed: RenewalTarget }) {
   return (
     <>
       <div>
         <h2>{tr('service_renew_target')}</h2>
         <p {...dirAndLang(title)}>{title}</p>
       </div>
-      <IconButton icon={cancel} label={tr('cancel')} onClick={() => store.choose(kind)} />
+      <IconButton icon={cancel} label={tr('cancel')} onClick={() => store.selectSection(kind)} />
     </>
   );
 }
@@ -204,7 +204,7 @@ function orderText(order: Order): string {
   const product = store.productOf(order);
   const plan = PLANS.find((one) => one === order.plan);
   const details = [plan ? planLabel(plan) : order.plan, statusText(order)];
-  if (product) details.unshift(localized(product.names));
+  if (product) details.unshift(localizedText(product.names));
   return details.join(' • ');
 }
 
@@ -230,9 +230,9 @@ const CancelButton = observer(({ order }: { order: Order }) => {
   const run = async () => {
     if (!(await openAccount()) || !account.user) return;
     await runWithFeedback({
-      about: task,
+      task: task,
       title: tr('store_cancel_order'),
-      done: tr('store_order_cancelled'),
+      successText: tr('store_order_cancelled'),
       request: () => cancelOrder(order),
     });
   };

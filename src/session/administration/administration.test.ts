@@ -3,9 +3,9 @@ import { TestRoom } from '../testing';
 import {
   administrationChanges,
   banFromLog,
+  changeStaffAccount,
   liftBan,
-  manageAdmin,
-  readAdministration,
+  readAdministrationPage,
 } from './administration';
 
 let room: TestRoom;
@@ -37,7 +37,7 @@ test('notifies the panel of every change and its kind', async () => {
 
 test('accepts only the reply that belongs to the request', async () => {
   const { answers } = room.server;
-  const read = () => readAdministration('logs', 2, 100);
+  const read = () => readAdministrationPage('logs', 2, 100);
   answers.ROOM_ADMIN_DATA_GET = () => ['ROOM_ADMIN_DATA_STATE', { items: [] }];
   expect(await read()).toEqual({ status: 'done', reply: { items: [] } });
   answers.ROOM_ADMIN_DATA_GET = () => ['SOMETHING_ELSE', { items: [] }];
@@ -67,7 +67,7 @@ test('leaves out unknown values', async () => {
     rights: '',
     password: '',
   };
-  const outcome = await manageAdmin({ ...change, isLocked: false, colorCode: '1' });
+  const outcome = await changeStaffAccount({ ...change, isLocked: false, colorCode: '1' });
   expect(outcome).toMatchObject({ status: 'refused', reason: 'No' });
   expect(room.server.dataOf('ROOM_ADMIN_MANAGE')).toEqual([
     {

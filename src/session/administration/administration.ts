@@ -3,13 +3,13 @@ import { type TranslationKey, tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import type { Envelope } from '../../remote/envelope';
 import { isRefusal } from '../../remote/failures';
-import type { Identity } from '../../remote/operations';
+import type { PersonIdentifiers } from '../../remote/operations';
 import type { Outcome } from '../../remote/outcome';
 import { entryOf, textOf } from '../../text/lenient_json';
 import { plainTextWithSmiles } from '../../text/plain_text';
-import { actorOf } from '../member_reader';
-import { measureOn, measures } from '../members/moderation';
-import { ask } from '../requests';
+import { readActor } from '../member_reader';
+import { moderationConfirmations, moderationKey } from '../members/moderation';
+import { sendRequest } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { appendSystemLine } from '../system_lines';
 
@@ -47,9 +47,9 @@ export const administrationHandlers: MessageHandlers = {
     const action = textOf(data.action).toLowerCase();
     const textKey = entryOf(WRITE_LOCK_TEXTS, action);
     if (kind === 'owner_write_lock' || textKey) {
-      measures.eventReceived(measureOn(0, action));
+      moderationConfirmations.eventReceived(moderationKey(0, action));
       appendSystemLine(textKey ? tr(textKey) : plainTextWithSmiles(textOf(data.message)), {
-        actor: actorOf(data),
+        actor: readActor(data),
       });
     }
     administrationChanges.notify(kind);
@@ -64,13 +64,13 @@ async function expectReply(op: string, request: Promise<Envelope>): Promise<Enve
 }
 
 /** Requests one page of a list. Pages are counted from 1 and have 20 to 100 entries. */
-export function readAdministration(
+export function readAdministrationPage(
   kind: AdministrationList,
   page: number,
   pageSize: number,
 ): Promise<Outcome> {
   const request = { roomNo: model.room.number, kind, page, pageSize };
-  return ask((transport) =>
+  return sendRequest((transport) =>
     expectReply('ROOM_ADMIN_DATA_STATE', transport.roomAdminDataGet(request)),
   );
 }
@@ -91,8 +91,8 @@ export interface AccountChange {
 }
 
 /** Adds, changes or deletes an account of the room's staff. */
-export function manageAdmin(change: AccountChange): Promise<Outcome> {
-  return ask((transport) =>
+export function changeStaffAccount(change: AccountChange): Promise<Outcome> {
+  return sendRequest((transport) =>
     transport.roomAdminManage({
       roomNo: model.room.number,
       action: change.action,
@@ -108,21 +108,23 @@ export function manageAdmin(change: AccountChange): Promise<Outcome> {
 }
 
 export function liftBan(
-  ban: Identity & { readonly id: string; readonly scope: string },
+  ban: PersonIdentifiers & { readonly id: string; readonly scope: string },
 ): Promise<Outcome> {
-  return ask((transport) => transport.roomUnbanEntry({ ...ban, roomNo: model.room.number }));
+  return sendRequest((transport) =>
+    transport.roomUnbanEntry({ ...ban, roomNo: model.room.number }),
+  );
 }
 
 /** Bans somebody from the log. They need not be in the room any more. */
-export function banFromLog(visitor: Identity, by: 'device' | 'address'): Promise<Outcome> {
+export function banFromLog(visitor: PersonIdentifiers, by: 'device' | 'address'): Promise<Outcome> {
   const action = by === 'device' ? 'block_pc' : 'block_ip';
   const ban = { ...visitor, action, roomNo: model.room.number } as const;
-  return ask((transport) =>
+  return sendRequest((transport) =>
     expectReply('ROOM_ADMIN_LOG_ACTION_OK', transport.roomAdminLogAction(ban)),
   );
 }
 
 export function clearLog(list: 'logs' | 'reports'): Promise<Outcome> {
   const type = list === 'logs' ? 'logs' : 'alogs';
-  return ask((transport) => transport.roomLogClear({ roomNo: model.room.number, type }));
+  return sendRequest((transport) => transport.roomLogClear({ roomNo: model.room.number, type }));
 }

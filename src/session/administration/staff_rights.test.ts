@@ -5,7 +5,7 @@ import { applyOwnAuthority } from '../own_member';
 import {
   canBanFromLog,
   canClearLogs,
-  canGrant,
+  canGrantRight,
   canLiftBans,
   canManageRank,
   canSeeServerBans,
@@ -50,7 +50,7 @@ test.each<[number, readonly number[], readonly number[]]>([
 
 test("nobody can grant a right that they lack or that the rank can't have", () => {
   const grantable = (rank: number) =>
-    RIGHT_NAMES.flatMap((_, place) => (canGrant(place, rank) ? [place] : []));
+    RIGHT_NAMES.flatMap((_, place) => (canGrantRight(place, rank) ? [place] : []));
   become(5, [0, 1, 6, 8, 10, 11]);
   expect([1, 2, 3, 4].map(grantable)).toEqual([[], [0, 1], [0, 1, 6], []]);
   become(10);

@@ -24,13 +24,13 @@ export function canManageRank(rank: number): boolean {
 const RIGHT_COUNT_BY_RANK = [0, 0, 6, 8, RIGHT_NAMES.length, RIGHT_NAMES.length];
 
 /** Whether an account of this rank can have the right with this index. */
-export const goesWithRank = (index: number, rank: number): boolean =>
+export const canRankHaveRight = (index: number, rank: number): boolean =>
   index < (RIGHT_COUNT_BY_RANK[rank] ?? 0);
 
 /** Whether the user can give the right with this index to an account of this rank. */
-export function canGrant(index: number, rank: number): boolean {
+export function canGrantRight(index: number, rank: number): boolean {
   const right = RIGHT_NAMES[index];
-  if (!right || !goesWithRank(index, rank) || !canManageRank(rank)) return false;
+  if (!right || !canRankHaveRight(index, rank) || !canManageRank(rank)) return false;
   return model.room.ownRank >= 8 || hasRight(right);
 }
 

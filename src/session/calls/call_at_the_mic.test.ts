@@ -34,7 +34,7 @@ beforeEach(async () => {
 
 afterEach(() => {
   currentCall.end();
-  currentCall.last = null;
+  currentCall.lastCall = null;
   room.disconnect();
 });
 
@@ -110,13 +110,13 @@ test('a user who gets the mic during a call is muted, even if they were heard be
 });
 
 test('after a reload during a call the room does not hear it', async () => {
-  await room.keepStay();
+  await room.beginStay();
   await report(NOUR);
   await talk();
   await room.device.clock.advance(300);
   await room.reload(() => {
     currentCall.end();
-    currentCall.last = null;
+    currentCall.lastCall = null;
   });
   await room.connect();
   model.room.joinState = INSIDE;
@@ -137,12 +137,12 @@ test.each([{ byForce: false }, { byForce: true }])(
     await talk();
     await muteOwnMic(false);
     await clock.advance(0);
-    instanceLocks.takeAll(how);
+    instanceLocks.loseAll(how);
     expect([currentCall.isMicMuted, isHeard()]).toEqual([true, false]);
     await clock.advance(0);
-    expect([...instanceLocks.elsewhere]).toEqual(['microphone']);
-    currentCall.muteMic(false);
+    expect([...instanceLocks.heldElsewhere]).toEqual(['microphone']);
+    currentCall.setMicMuted(false);
     await clock.advance(0);
-    expect([isHeard(), [...instanceLocks.elsewhere]]).toEqual([false, []]);
+    expect([isHeard(), [...instanceLocks.heldElsewhere]]).toEqual([false, []]);
   },
 );

@@ -5,42 +5,42 @@ import { conversationNotification } from '../chat/conversation_notifications';
 import { conversations } from '../chat/conversations';
 import { isStranger } from '../members/alert_rate_limit';
 import { peerOf } from '../members/peers';
-import { notifications, SILENTLY } from '../notifications';
-import { conversationAtNewest } from '../visible_conversation';
+import { notifications, SILENT } from '../notifications';
+import { conversationAtNewestLine } from '../visible_conversation';
 import type { CallPeer } from './current_call';
 
 // Everything that the user is told about a call appears in the conversation with its other side.
 
 /** Whether the newest lines of that conversation are on screen. */
-export function isInSight(peer: CallPeer): boolean {
-  return conversations.isWith(peerOf(peer), conversationAtNewest());
+export function isConversationVisible(peer: CallPeer): boolean {
+  return conversations.isConversationWith(peerOf(peer), conversationAtNewestLine());
 }
 
 /** Adds a line about the progress of a call, which doesn't count as unread. */
 export function addCallLine(peer: CallPeer, text: string): void {
-  conversations.note(peerOf(peer), text, false);
+  conversations.appendLocalLine(peerOf(peer), text, false);
 }
 
 /**
  * Adds a line for a call that the user missed. A silent notification shows it until the
  * conversation is read.
  */
-export function noteMissed(peer: CallPeer, isVideo: boolean): void {
+export function addMissedCallLine(peer: CallPeer, isVideo: boolean): void {
   const person = peerOf(peer);
-  const message = missedText(isVideo);
-  conversations.note(person, message, true);
+  const message = missedCallText(isVideo);
+  conversations.appendLocalLine(person, message, true);
   // After the user has left a room, no notification about it may remain.
-  if (!model.room.isStaying || isInSight(peer)) return;
+  if (!model.room.isStaying || isConversationVisible(peer)) return;
   const data = { type: 'dm', peer: peer.nickname, fromNameId: peer.nameId };
   const notification = {
     ...conversationNotification('call', person, isStranger(peer)),
     body: message,
     data,
   };
-  void notifications.show(notification, SILENTLY);
+  void notifications.show(notification, SILENT);
 }
 
-export function missedText(isVideo: boolean): string {
+export function missedCallText(isVideo: boolean): string {
   return tr(isVideo ? 'call_video_missed' : 'call_voice_missed');
 }
 
@@ -50,8 +50,8 @@ export function showConversation(peer: CallPeer): void {
 }
 
 /** Tells the user why there is no call, or why a part of it is missing. */
-export function noteTrouble(peer: CallPeer, reason: string): void {
+export function reportCallProblem(peer: CallPeer, reason: string): void {
   // Shown wherever the user is in the app.
-  showFailure(tr('call'), reason, isInSight(peer));
+  showFailure(tr('call'), reason, isConversationVisible(peer));
   addCallLine(peer, reason);
 }

@@ -1,4 +1,4 @@
-import { isRegistered } from '../../model/people';
+import { isRegistered } from '../../model/name_ids';
 import type { Person } from '../member_reader';
 import { isSamePeer, peerOf } from '../members/peers';
 

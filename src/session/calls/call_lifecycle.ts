@@ -6,18 +6,18 @@ import type { Timer } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { isIgnored } from '../members/ignoring';
 import { currentIdOf, memberOf, peerOf, RECONNECT_GRACE_MS, stillHasId } from '../members/peers';
-import { applyPrivateTalk } from '../mic/mic_mutes';
+import { applyCalledMember } from '../mic/mic_mutes';
 import { roomVoice } from '../mic/room_voice';
 import { notifications } from '../notifications';
 import type { RoomSession } from '../room_session';
-import { noteTrouble } from './call_chat_lines';
+import { reportCallProblem } from './call_chat_lines';
 import { isSameCall } from './call_identity';
 import {
+  callKnownToServer,
   endCall,
-  endOnceSilent,
-  notifyCallEnded,
+  endOnceDisconnected,
   RING_TAG,
-  resumedCall,
+  showCallEnded,
   silenceCaller,
 } from './calls';
 import { currentCall } from './current_call';
@@ -40,17 +40,17 @@ const LINK_RECOVERY_MS = 4000;
 export function resumeCall(session: RoomSession): void {
   session.scope.after(RESUME_TIMEOUT_MS, () => {
     // The call may have ended with the page.
-    applyPrivateTalk(calledMemberId());
-    const { id, caller, talksWith } = currentCall;
+    applyCalledMember(calledMemberId());
+    const { id, caller, talkingTo } = currentCall;
     // If the user is the caller, the other phone may still be ringing.
-    if ((caller ?? talksWith) && resumedCall(session).id !== id) endOnceSilent();
+    if ((caller ?? talkingTo) && callKnownToServer(session).id !== id) endOnceDisconnected();
   });
 }
 
 /** Returns 0 without a call. */
 function calledMemberId(): number {
-  const { talksWith } = currentCall;
-  return talksWith ? currentIdOf(talksWith) : 0;
+  const { talkingTo } = currentCall;
+  return talkingTo ? currentIdOf(talkingTo) : 0;
 }
 
 /**
@@ -71,7 +71,7 @@ export function followCalls(): void {
   reaction(
     () => (model.room.isStaying ? model.room : null),
     () => {
-      if (isElsewhere(model.room.joinState)) currentCall.putDown();
+      if (isElsewhere(model.room.joinState)) currentCall.release();
       else void endCall();
     },
   );
@@ -83,20 +83,20 @@ export function followCalls(): void {
     },
     (choices) => {
       const { room } = model;
-      const isOver = isSameCall(currentCall.last, room.callChoices);
+      const isOver = isSameCall(currentCall.lastCall, room.callChoices);
       room.callChoices = choices || (room.callChoices && { ...room.callChoices, isOver });
     },
   );
 
   // The room must not hear what is said in a call.
-  reaction(calledMemberId, (peerNameId) => applyPrivateTalk(peerNameId));
+  reaction(calledMemberId, (peerNameId) => applyCalledMember(peerNameId));
 
   // A member who is heard over the call must not be heard over the room as well.
   reaction(
     () => (currentCall.isPeerHeard ? calledMemberId() : 0),
     (peerNameId) => {
       model.room.heardInCall = peerNameId;
-      roomVoice().applyRoom();
+      roomVoice().updateParticipants();
     },
   );
 
@@ -124,8 +124,8 @@ export function followCalls(): void {
       connectTimeout?.cancel();
       if (phase === 'idle' || phase === 'active') return;
       connectTimeout = platform.clock.after(CONNECT_TIMEOUT_MS, () => {
-        if (phase === 'ringing') notifyCallEnded();
-        else if (currentCall.peer) noteTrouble(currentCall.peer, tr('call_no_connection'));
+        if (phase === 'ringing') showCallEnded();
+        else if (currentCall.peer) reportCallProblem(currentCall.peer, tr('call_no_connection'));
         void endCall();
       });
     },

@@ -9,13 +9,13 @@ import type { JsonObject } from '../../text/lenient_json';
 import { showFailure, showNotice } from '../../ui/snack_bars';
 import { conversations } from '../chat/conversations';
 import { sendPrivateMessage } from '../chat/outbox';
-import { peer, write } from '../chat/testing';
+import { addPrivateMessage, peer } from '../chat/testing';
 import { toggleIgnored } from '../members/ignoring';
 import { openRoomScreen } from '../room_screen';
 import { currentSession } from '../room_session';
 import { addMember, TestRoom } from '../testing';
 import { resumeCall } from './call_lifecycle';
-import { acceptCall, endCall, refuseCall, startCall } from './calls';
+import { acceptCall, endCall, rejectCall, startCall } from './calls';
 import { currentCall } from './current_call';
 
 vi.mock('../../ui/snack_bars');
@@ -36,7 +36,7 @@ beforeEach(async () => {
 
 afterEach(() => {
   currentCall.end();
-  currentCall.last = null;
+  currentCall.lastCall = null;
   personalSettings.reset();
 });
 
@@ -160,10 +160,10 @@ test('switching on a camera that was denied requests it again', async () => {
   await ring('video');
   await acceptCall();
   await vi.waitFor(() => expect(currentCall.isCameraOff).toBe(true));
-  await expect(currentCall.turnCamera(true)).rejects.toThrow();
+  await expect(currentCall.setCameraOn(true)).rejects.toThrow();
   expect(currentCall.isCameraOff).toBe(true);
   allowed.add('video');
-  await currentCall.turnCamera(true);
+  await currentCall.setCameraOn(true);
   expect([currentCall.isCameraOff, opened()]).toEqual([false, ['video', 'audio']]);
 });
 
@@ -180,20 +180,20 @@ test('a microphone that the device takes away during a call is opened again, or 
   await room.device.clock.advance(0);
   expect([currentCall.isMicMuted, opened()]).toEqual([true, []]);
   expect(noted().at(-1)).toContain('Please allow microphone');
-  currentCall.muteMic(false);
+  currentCall.setMicMuted(false);
   await room.device.clock.advance(0);
   expect([currentCall.isMicMuted, opened()]).toEqual([true, []]);
 
   liveSound.microphoneFailure = null;
-  currentCall.muteMic(false);
+  currentCall.setMicMuted(false);
   await room.device.clock.advance(0);
   expect([currentCall.isMicMuted, opened()]).toEqual([false, ['audio']]);
 });
 
 test('a camera that is switched on while the call still rings stays closed', async () => {
   await startCall(8, 'video');
-  await currentCall.turnCamera(false);
-  await currentCall.turnCamera(true);
+  await currentCall.setCameraOn(false);
+  await currentCall.setCameraOn(true);
   expect(opened()).toEqual([]);
 });
 
@@ -250,7 +250,7 @@ const tray = () => {
 test.each([
   ['the caller gives up', () => event('cancelled'), ['Sara: Missed voice call']],
   ['the caller has lost the connection', () => event('disconnected'), ['Sara: Missed voice call']],
-  ['the user rejects it', refuseCall, []],
+  ['the user rejects it', rejectCall, []],
   [
     'the user rejects it on another device',
     () => event('rejected', { fromNameId: 8, toNameId: 5 }),
@@ -267,7 +267,7 @@ test.each([
     await room.device.clock.advance(0);
     expect([tray(), conversations.unreadCount()]).toEqual([left, left.length]);
     expect(noted().at(-1)).toBe(left.length > 0 ? 'Missed voice call' : 'The call has ended');
-    conversations.read(conversations.observed()[0]!);
+    conversations.markAsRead(conversations.observed()[0]!);
     await room.device.clock.advance(0);
     expect([tray(), conversations.unreadCount()]).toEqual([[], 0]);
   },
@@ -282,11 +282,11 @@ test('missed calls of unknown guests share one notification until each was seen'
   expect(tray()).toEqual(['Guest • G3 and 2 others: Missed video call']);
   const [first, second, third] = conversations.observed();
   conversations.openInbox();
-  conversations.noteListed(third!.id);
-  conversations.goPublic();
+  conversations.markSeenInList(third!.id);
+  conversations.openPublicChat();
   await room.device.clock.advance(0);
   expect(tray()).toEqual(['Guest • G2 and one more: Missed video call']);
-  for (const seen of [first!, second!]) conversations.read(seen);
+  for (const seen of [first!, second!]) conversations.markAsRead(seen);
   await room.device.clock.advance(0);
   expect(tray()).toEqual([]);
 });
@@ -302,7 +302,7 @@ test('a missed call stays unread if its caller deletes a message, until the user
   await event('cancelled');
   await takeBack(1);
   expect([tray(), conversations.unreadCount()]).toEqual([['Sara: Missed voice call'], 1]);
-  conversations.read(conversations.observed()[0]!);
+  conversations.markAsRead(conversations.observed()[0]!);
   await write(2);
   expect(conversations.unreadCount()).toBe(1);
   await takeBack(2);
@@ -386,7 +386,7 @@ test('a second call and unwanted calls are rejected without ringing', async () =
   expect(currentCall.id).toBe('c1');
   expect(room.server.dataOf('CALL_REJECT')).toEqual([{ callId: 'c1' }, { callId: 'c2' }]);
   expect(await startCall(9, 'audio')).toBe(false);
-  await refuseCall();
+  await rejectCall();
 });
 
 test("a stranger's repeated calls ring three times and then count as missed, a friend's always ring", async () => {
@@ -412,7 +412,7 @@ test("a stranger's repeated calls ring three times and then count as missed, a f
   expect(sent()).toHaveLength(length);
   expect(conversations.unreadCount()).toBe(1);
   expect(await calls(4, SARA)).toBe(4);
-  write(peer('Sami', guest.nameId), { clientId: 'm1', delivery: { state: 'waiting' } });
+  addPrivateMessage(peer('Sami', guest.nameId), { clientId: 'm1', delivery: { state: 'waiting' } });
   sendPrivateMessage({ clientMsgId: 'm1', roomNo: '7', text: 'Call me now' });
   expect(await calls(4)).toBe(4);
 });
@@ -580,7 +580,7 @@ test('another call for which a restarted server reuses the id rings as a new one
     { peerNickname: 'Omar', isUnread: false },
   ]);
   // The user has rejected this call, and not every call with its id.
-  await refuseCall();
+  await rejectCall();
   await room.receive('CALL_RING', { callId: 'c1', from: omar, media: 'audio' });
   expect(currentCall.phase).toBe('idle');
   await ring('audio');
@@ -692,7 +692,7 @@ test('a user who hung up while offline stays out of the call', async () => {
 test('a call that was rejected while offline does not ring again', async () => {
   await ring('audio', 'c8');
   room.disconnect();
-  await refuseCall();
+  await rejectCall();
   await room.connect();
   await ring('audio', 'c8');
   expect(currentCall.phase).toBe('idle');
@@ -737,7 +737,7 @@ async function reloadPage(): Promise<void> {
   room.endPage();
   // The state that only the page had is lost.
   currentCall.end();
-  currentCall.last = null;
+  currentCall.lastCall = null;
   await room.startPage();
   model.room.joinState = INSIDE;
   await room.connect();
@@ -756,12 +756,12 @@ test.each([
   ],
   ["muted if the user's choice is unknown", null, ['audio']],
 ])('after a reload a call continues %s', async (_how, choices, devices) => {
-  await room.keepStay();
+  await room.beginStay();
   if (choices) {
     await ring('video', 'c10');
     await acceptCall();
-    currentCall.muteMic(choices.isMicMuted);
-    await currentCall.turnCamera(!choices.isCameraOff);
+    currentCall.setMicMuted(choices.isMicMuted);
+    await currentCall.setCameraOn(!choices.isCameraOff);
   }
   await reloadPage();
   await event('resumed', { callId: 'c10', media: 'video' });
@@ -771,7 +771,7 @@ test.each([
 });
 
 test("a called member's phone keeps ringing after the caller reloads the page", async () => {
-  await room.keepStay();
+  await room.beginStay();
   await startCall(8, 'audio');
   await reloadPage();
   await event('ringing');
@@ -782,14 +782,14 @@ test("a called member's phone keeps ringing after the caller reloads the page", 
 });
 
 test('a user who hung up while offline is not called back after a reload', async () => {
-  await room.keepStay();
+  await room.beginStay();
   await ring('audio', 'c11');
   await acceptCall();
   room.disconnect();
   await endCall();
   await room.device.clock.advance(300);
   room.endPage();
-  currentCall.last = null;
+  currentCall.lastCall = null;
   await room.startPage();
   model.room.joinState = INSIDE;
   await room.connect();

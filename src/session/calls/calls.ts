@@ -1,6 +1,6 @@
 import { when } from 'mobx';
 import { tr } from '../../i18n/translations';
-import { accessRefusal, mediaAccess } from '../../media/media_access';
+import { accessErrorKey, mediaAccess } from '../../media/media_access';
 import { doorOf } from '../../model/join_state';
 import { model } from '../../model/model';
 import { asNickname, nameOrId } from '../../model/nicknames';
@@ -9,8 +9,8 @@ import { platform } from '../../platform/platform';
 import { failureText } from '../../remote/outcome';
 import type { ReceivedSignal } from '../../remote/peer_signal';
 import { personalSettings } from '../../settings/personal_settings';
+import { decodeNickname } from '../../text/decode_nickname';
 import { integerOf, type JsonObject, objectOf, textOf } from '../../text/lenient_json';
-import { readNickname } from '../../text/read_nickname';
 import { showNotice } from '../../ui/snack_bars';
 import { EventConfirmations } from '../event_confirmations';
 import { allowAlert, isStranger, markAsKnown } from '../members/alert_rate_limit';
@@ -20,14 +20,14 @@ import { currentIdOf, signalPerson } from '../members/peers';
 import { notifications } from '../notifications';
 import { isOwnMember } from '../own_member';
 import { perOwner } from '../per_owner';
-import { ask, notifyServer } from '../requests';
+import { notifyServer, sendRequest } from '../requests';
 import type { MessageHandlers, RoomSession } from '../room_session';
 import {
   addCallLine,
-  isInSight,
-  missedText,
-  noteMissed,
-  noteTrouble,
+  addMissedCallLine,
+  isConversationVisible,
+  missedCallText,
+  reportCallProblem,
   showConversation,
 } from './call_chat_lines';
 import { type CallIdentity, isSameCall } from './call_identity';
@@ -41,7 +41,7 @@ const ENDING_EVENTS = new Set(['ended', 'cancelled', 'rejected', 'disconnected']
 const callConfirmations = new EventConfirmations();
 
 /** The id of the call that the server has reported over this connection, so it still knows it; "" for none. */
-export const resumedCall = perOwner<RoomSession, { id: string }>(() => ({ id: '' }));
+export const callKnownToServer = perOwner<RoomSession, { id: string }>(() => ({ id: '' }));
 
 const MAX_RING_MS = 25_000;
 
@@ -56,7 +56,7 @@ export async function startCall(nameId: number, media: CallMediaKind): Promise<b
   if (nameId <= 0 || isOwnMember(nameId)) return false;
   const peer = callPeer(nameId);
   if (currentCall.phase !== 'idle') {
-    noteTrouble(peer, tr('call_another_running'));
+    reportCallProblem(peer, tr('call_another_running'));
     return false;
   }
   const isVideo = media === 'video';
@@ -65,17 +65,17 @@ export async function startCall(nameId: number, media: CallMediaKind): Promise<b
   // Nobody's phone should ring for a call that could not be heard.
   const refusal = await mediaAccess.ensureCallMedia(isVideo).then(
     () => null,
-    (failure) => accessRefusal('call', failure),
+    (failure) => accessErrorKey('call', failure),
   );
   // The user has hung up in the meantime, which is no error.
   if (currentCall.peer !== peer) return true;
   if (refusal) {
     currentCall.end();
-    noteTrouble(peer, tr(refusal));
+    reportCallProblem(peer, tr(refusal));
     return false;
   }
   rejectSilencedCalls();
-  const outcome = await ask(
+  const outcome = await sendRequest(
     (transport) =>
       callConfirmations.replyOrEvent(
         `${nameId}`,
@@ -92,7 +92,7 @@ export async function startCall(nameId: number, media: CallMediaKind): Promise<b
   if (id === '') {
     currentCall.end();
     const isSent = outcome.status === 'done' || outcome.status === 'unanswered';
-    noteTrouble(peer, isSent ? tr('call_start_failed') : failureText(outcome));
+    reportCallProblem(peer, isSent ? tr('call_start_failed') : failureText(outcome));
     return false;
   }
   currentCall.setId(id);
@@ -109,10 +109,10 @@ export async function acceptCall(): Promise<boolean> {
   // While the phone asked for permission, the call may have ended and another one may have started to ring.
   if (!isSameCall(currentCall.identity, identity)) return false;
   if (!hasDevices) {
-    await refuseCall();
+    await rejectCall();
     return false;
   }
-  const { status } = await ask((transport) =>
+  const { status } = await sendRequest((transport) =>
     callConfirmations.replyOrEvent(id, transport.callAccept(id)),
   );
   if (!isSameCall(currentCall.identity, identity)) return false;
@@ -121,14 +121,14 @@ export async function acceptCall(): Promise<boolean> {
     showConversation(peer);
     return true;
   }
-  noteTrouble(peer, tr('call_accept_failed'));
+  reportCallProblem(peer, tr('call_accept_failed'));
   // If there was no reply, the user can try again.
   if (status === 'refused') hangUp();
   else currentCall.closeDevices();
   return false;
 }
 
-export async function refuseCall(): Promise<void> {
+export async function rejectCall(): Promise<void> {
   const { id } = currentCall;
   hangUp();
   if (id) await notifyServer((transport) => transport.callReject(id));
@@ -136,7 +136,7 @@ export async function refuseCall(): Promise<void> {
 
 /**
  * Ends the call in any phase, immediately and even without a connection. A ringing call counts as
- * missed then; `refuseCall` is for users who don't want to answer it.
+ * missed then; `rejectCall` is for users who don't want to answer it.
  */
 export async function endCall(): Promise<void> {
   const { id, phase, isIncoming, caller } = currentCall;
@@ -156,12 +156,12 @@ function hangUp(isMissed = false): void {
 }
 
 /** A call that the server no longer knows lasts only while the two phones are connected. */
-export function endOnceSilent(): void {
+export function endOnceDisconnected(): void {
   const { id } = currentCall;
   const isSilent = () => currentCall.id !== id || currentCall.phase !== 'active';
   when(isSilent, () => {
     if (currentCall.id !== id) return;
-    notifyCallEnded();
+    showCallEnded();
     void endCall();
   });
 }
@@ -209,13 +209,13 @@ async function openMicrophone(): Promise<boolean> {
     await currentCall.openMicrophone();
     return true;
   } catch (failure) {
-    if (peer && currentCall.id === id) noteTrouble(peer, tr(accessRefusal('call', failure)));
+    if (peer && currentCall.id === id) reportCallProblem(peer, tr(accessErrorKey('call', failure)));
     return false;
   }
 }
 
 function reportMissingCamera(): void {
-  if (currentCall.peer) noteTrouble(currentCall.peer, tr('call_without_camera'));
+  if (currentCall.peer) reportCallProblem(currentCall.peer, tr('call_without_camera'));
 }
 
 currentCall.onMicrophoneMissing = () => void openMicrophone();
@@ -227,21 +227,21 @@ function endLocally(isMissed = false): void {
   currentCall.end();
   // The user has left the room: the line would appear in the next one.
   if (!id || !peer || model.room.joinState.kind === 'outside') return;
-  if (isMissed) noteMissed(peer, isVideo);
+  if (isMissed) addMissedCallLine(peer, isVideo);
   else addCallLine(peer, tr('call_ended'));
 }
 
 /** Ends the call after the other side has ended it. */
 function handleRemoteEnd(): void {
-  notifyCallEnded();
+  showCallEnded();
   endLocally(currentCall.caller !== null);
 }
 
 /** Tells the user, wherever they are in the app, that the call has ended without their doing. */
-export function notifyCallEnded(): void {
+export function showCallEnded(): void {
   const { caller, isVideo, peer } = currentCall;
-  const message = caller ? missedText(isVideo) : tr('call_ended');
-  showNotice(tr('call'), message, peer !== null && isInSight(peer));
+  const message = caller ? missedCallText(isVideo) : tr('call_ended');
+  showNotice(tr('call'), message, peer !== null && isConversationVisible(peer));
 }
 
 /** Some servers send only the ids of people. */
@@ -263,11 +263,11 @@ function handleRing(data: JsonObject, session: RoomSession): void {
   const nameId = integerOf(from.nameId);
   const isVideo = textOf(data.media).toLowerCase() === 'video';
   if (callId === '' || nameId <= 0) return;
-  const nickname = readNickname(from.nickname, nameId) || nicknameOf(nameId);
+  const nickname = decodeNickname(from.nickname, nameId) || nicknameOf(nameId);
   const peer = callPeer(nameId, nickname);
   const call = { callId, peer };
   if (isSameCall(currentCall.identity, call)) {
-    resumedCall(session).id = callId;
+    callKnownToServer(session).id = callId;
     currentCall.updatePeerId(nameId);
     return;
   }
@@ -293,13 +293,13 @@ function handleRing(data: JsonObject, session: RoomSession): void {
   if (isBusy) reject();
   if (isBusy || (isStranger(peer) && !allowAlert('call', peer))) {
     silenceCall(call);
-    noteMissed(peer, isVideo);
+    addMissedCallLine(peer, isVideo);
     return;
   }
   const name = nickname ? nameWithRole(peer) : tr('incoming_call');
   addCallLine(peer, tr(isVideo ? 'call_wants_video' : 'call_wants_voice', { name }));
   currentCall.begin({ id: callId, peer, isIncoming: true, isVideo });
-  resumedCall(session).id = callId;
+  callKnownToServer(session).id = callId;
   if (!model.isAppInForeground) showRingNotification(name, data, { nameId, nickname }, isVideo);
 }
 
@@ -364,7 +364,7 @@ function isLastKnownCall(call: CallIdentity): boolean {
 
 /** Whether the call has already ended on this device. */
 function hasEnded(call: CallIdentity): boolean {
-  const isLast = isSameCall(currentCall.last, call);
+  const isLast = isSameCall(currentCall.lastCall, call);
   return isLast || (isLastKnownCall(call) && model.room.callChoices?.isOver === true);
 }
 
@@ -417,7 +417,7 @@ function handleCallEvent(data: JsonObject, session: RoomSession): void {
   }
   const { peer } = currentCall;
   if (!isCurrent || !peer) return;
-  if (isAlive) resumedCall(session).id = id;
+  if (isAlive) callKnownToServer(session).id = id;
   if (isVideo) switchToVideo();
   const isRinging = currentCall.phase === 'ringing';
   if (type === 'accepted') {
@@ -431,7 +431,7 @@ function handleCallEvent(data: JsonObject, session: RoomSession): void {
     currentCall.retry();
   } else if (type === 'disconnected' && !isRinging) {
     // The server knows only its own connections: the two phones may still be connected.
-    endOnceSilent();
+    endOnceDisconnected();
   } else if (type === 'rejected' && currentCall.caller) {
     // The user has rejected the call on another device.
     endLocally();

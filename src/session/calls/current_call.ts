@@ -62,7 +62,7 @@ class CurrentCall {
   isSoundMuted = NO_CALL.isSoundMuted;
   isCameraOff = NO_CALL.isCameraOff;
   /** The call that ended last on this device. */
-  last: CallIdentity | null = null;
+  lastCall: CallIdentity | null = null;
   /** Called when the device has taken away the microphone, and when the user unmutes without having one. */
   onMicrophoneMissing: (() => void) | null = null;
   /** Called when the device has taken away the camera and has no other. */
@@ -76,7 +76,7 @@ class CurrentCall {
 
   constructor() {
     makeAutoObservable<CurrentCall, 'media' | 'earlySignals' | 'isReceiving' | 'callToken'>(this, {
-      last: false,
+      lastCall: false,
       onMicrophoneMissing: false,
       onCameraLost: false,
       peer: observableRef,
@@ -119,22 +119,22 @@ class CurrentCall {
    * Whom the user talks to; null until both have accepted. A user who has just accepted already
    * speaks, although the other side can't hear it yet.
    */
-  get talksWith(): CallPeer | null {
+  get talkingTo(): CallPeer | null {
     return this.media || this.phase !== 'ringing' ? this.peer : null;
   }
 
   /** Whether the other side's voice arrives over the call. */
   get isPeerHeard(): boolean {
-    return this.media?.isVoiceComing ?? false;
+    return this.media?.isVoiceArriving ?? false;
   }
 
-  muteMic(isMuted: boolean): void {
+  setMicMuted(isMuted: boolean): void {
     this.isMicMuted = isMuted;
     this.media?.apply();
     if (!isMuted && this.media?.hasMicrophone === false) this.onMicrophoneMissing?.();
   }
 
-  muteSound(isMuted: boolean): void {
+  setSoundMuted(isMuted: boolean): void {
     this.isSoundMuted = isMuted;
     this.media?.apply();
   }
@@ -143,7 +143,7 @@ class CurrentCall {
    * For video calls only. If there was no camera when the call began, requests it again; rejects if
    * there still is none.
    */
-  async turnCamera(isOn: boolean): Promise<void> {
+  async setCameraOn(isOn: boolean): Promise<void> {
     this.isCameraOff = !isOn;
     this.media?.apply();
     // The camera stays closed until both sides have accepted.
@@ -236,12 +236,12 @@ class CurrentCall {
   }
 
   end(): void {
-    this.last = this.identity ?? this.last;
-    this.putDown();
+    this.lastCall = this.identity ?? this.lastCall;
+    this.release();
   }
 
   /** Clears the call without counting it as ended: it may continue on another page, and return to this one. */
-  putDown(): void {
+  release(): void {
     this.closeDevices();
     this.earlySignals = [];
     this.isReceiving = false;

@@ -10,12 +10,15 @@ test('a speaker who reloads the page stays muted there while they speak in anoth
   const device = fakePlatform();
   setPlatform(device);
   const { clock, instanceLocks } = device;
-  instanceLocks.elsewhere.add('microphone');
+  instanceLocks.heldElsewhere.add('microphone');
   model.room.ownTurn = lostTurn();
   followOpenMicrophone();
   await clock.advance(0);
-  expect([model.room.isOwnMicMuted, [...instanceLocks.elsewhere]]).toEqual([true, ['microphone']]);
+  expect([model.room.isOwnMicMuted, [...instanceLocks.heldElsewhere]]).toEqual([
+    true,
+    ['microphone'],
+  ]);
   muteOwnMic(false);
   await clock.advance(0);
-  expect([model.room.isOwnMicMuted, [...instanceLocks.elsewhere]]).toEqual([false, []]);
+  expect([model.room.isOwnMicMuted, [...instanceLocks.heldElsewhere]]).toEqual([false, []]);
 });

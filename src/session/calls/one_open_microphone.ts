@@ -6,11 +6,11 @@ import { Scope } from '../scope';
 import { currentCall } from './current_call';
 
 const isOpenToRoom = () => model.room.isOnMic && !model.room.isOwnMicMuted;
-const isOpenToCall = () => currentCall.talksWith !== null && !currentCall.isMicMuted;
+const isOpenToCall = () => currentCall.talkingTo !== null && !currentCall.isMicMuted;
 
 function muteAll(): void {
   if (isOpenToRoom()) muteOwnMic(true);
-  if (isOpenToCall()) currentCall.muteMic(true);
+  if (isOpenToCall()) currentCall.setMicMuted(true);
 }
 
 /**

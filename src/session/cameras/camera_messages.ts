@@ -5,15 +5,21 @@ import type { ReceivedSignal } from '../../remote/peer_signal';
 import { integerOf, type JsonObject, textOf } from '../../text/lenient_json';
 import { plainTextWithSmiles } from '../../text/plain_text';
 import { warnIfChatHidden } from '../hidden_chat_warning';
-import { personOf } from '../member_reader';
+import { readPerson } from '../member_reader';
 import { completePerson } from '../members/peers';
 import { isOwnMember } from '../own_member';
 import { connectedSession, type MessageHandlers } from '../room_session';
 import { appendSystemLine } from '../system_lines';
 import { isOwnCameraLive, stopCamera } from './own_camera';
-import { applyOwnWatch, endWatch, ownWatch, whenLost } from './own_watches';
-import { endViews, roomCameras, sendClosed, type Watching, watchEvents } from './room_cameras';
-import { hearRequest, viewersAt } from './viewers';
+import { applyWatchEvent, findOwnWatch, markWatchEnded, whenLinkStaysLost } from './own_watches';
+import {
+  disconnectViewers,
+  roomCameras,
+  sendWatchClosed,
+  type WatchParticipant,
+  watchConfirmations,
+} from './room_cameras';
+import { receiveWatchRequest, viewersWithId } from './viewers';
 
 export function receiveCameraSignal({ fromNameId, ...signal }: ReceivedSignal): void {
   const { watches, viewers } = roomCameras;
@@ -33,18 +39,18 @@ const ENDING_EVENTS = ['rejected', 'closed', 'expired', 'cancelled'];
 function handleWatchEvent(data: JsonObject): void {
   const type = textOf(data.type) || textOf(data.status);
   const requestId = textOf(data.requestId);
-  const viewer = personOf(data.viewer);
+  const viewer = readPerson(data.viewer);
   const ownNameId = model.ownNameId;
   if (requestId === '' || ownNameId <= 0) return;
   if (viewer.nameId === ownNameId) {
-    const { nameId: owner } = personOf(data.owner);
+    const { nameId: owner } = readPerson(data.owner);
     // Some servers name only the viewer.
     const watch = owner
-      ? ownWatch(owner)
+      ? findOwnWatch(owner)
       : roomCameras.watches.find((one) => one.requestId === requestId);
     // Until the server has accepted the request, only the owner's decision can be about it. Any
     // other event is the end of the previous watch.
-    const isAboutThisRequest = watch?.isTaken || ['accepted', 'rejected'].includes(type);
+    const isAboutThisRequest = watch?.isAcceptedByServer || ['accepted', 'rejected'].includes(type);
     const isForWatch =
       watch?.requestId === requestId || (watch?.requestId === '' && isAboutThisRequest);
     // The owner's acceptance counts, even if the server has rejected the request.
@@ -54,31 +60,31 @@ function handleWatchEvent(data: JsonObject): void {
         ? canBeAccepted
         : watch?.status !== 'ended' && ENDING_EVENTS.includes(type);
     if (watch && isForWatch && isChange) {
-      watchEvents.eventReceived(`${watch.nameId}`, { requestId });
-      applyOwnWatch(watch, type, requestId);
-    } else if (type === 'accepted' && owner && !watch) sendClosed(owner, requestId);
+      watchConfirmations.eventReceived(`${watch.nameId}`, { requestId });
+      applyWatchEvent(watch, type, requestId);
+    } else if (type === 'accepted' && owner && !watch) sendWatchClosed(owner, requestId);
   } else if (type === 'request') {
-    const { nameId, nickname } = personOf(data.owner);
+    const { nameId, nickname } = readPerson(data.owner);
     // Some servers send the request to the whole room, others name only the viewer.
     const isForUser = (nameId === 0 && nickname === '') || isOwnMember(nameId, nickname);
-    if (isForUser) hearRequest(completePerson(viewer), requestId);
+    if (isForUser) receiveWatchRequest(completePerson(viewer), requestId);
   } else if (type === 'accepted') {
-    watchEvents.eventReceived(requestId);
+    watchConfirmations.eventReceived(requestId);
   } else if (ENDING_EVENTS.includes(type)) {
-    watchEvents.eventReceived(requestId);
+    watchConfirmations.eventReceived(requestId);
     // A restarted server may use the same id for another viewer's request.
-    const isOther = (one: Watching) =>
+    const isOther = (one: WatchParticipant) =>
       one.requestId !== requestId || (viewer.nameId > 0 && one.nameId !== viewer.nameId);
     const { requests, viewers } = roomCameras;
-    roomCameras.change({ requests: requests.filter(isOther), viewers: viewers.filter(isOther) });
+    roomCameras.update({ requests: requests.filter(isOther), viewers: viewers.filter(isOther) });
   }
 }
 
 /** Ends the watch of a camera that its owner has switched off. */
 function handleCameraOff(data: JsonObject): void {
-  const watch = ownWatch(integerOf(data.nameId));
+  const watch = findOwnWatch(integerOf(data.nameId));
   if (textOf(data.action) === 'camera_off' && watch && watch.status !== 'ended') {
-    endWatch(watch, tr('camera_watch_ended'), false);
+    markWatchEnded(watch, tr('camera_watch_ended'), false);
   }
 }
 
@@ -92,7 +98,7 @@ function stopAllCameras(): void {
     void stopCamera();
   }
   for (const watch of roomCameras.watches) {
-    if (watch.status !== 'ended') endWatch(watch, tr('camera_watch_ended'), false);
+    if (watch.status !== 'ended') markWatchEnded(watch, tr('camera_watch_ended'), false);
   }
 }
 
@@ -121,19 +127,19 @@ export const cameraHandlers: MessageHandlers = {
 roomCameras.onUnreachable = (nameId) => {
   // Two phones can connect only with the server's help: they try again when it is back.
   if (!connectedSession()) return;
-  const watch = ownWatch(nameId);
-  endViews(viewersAt(nameId), 'webrtc_failed');
+  const watch = findOwnWatch(nameId);
+  disconnectViewers(viewersWithId(nameId), 'webrtc_failed');
   if (watch?.status !== 'accepted') return;
-  endWatch(watch, tr('camera_unreachable'), false);
-  sendClosed(nameId, watch.requestId, 'webrtc_failed');
+  markWatchEnded(watch, tr('camera_unreachable'), false);
+  sendWatchClosed(nameId, watch.requestId, 'webrtc_failed');
 };
 
 /** If the other phone has closed the link and doesn't build a new one, the watch has ended. */
-roomCameras.onClosedThere = (nameId) => {
-  const watch = ownWatch(nameId);
+roomCameras.onClosedByPeer = (nameId) => {
+  const watch = findOwnWatch(nameId);
   if (!watch) return;
-  whenLost(watch, () => {
-    endWatch(watch, tr('camera_watch_ended'), false);
-    sendClosed(nameId, watch.requestId);
+  whenLinkStaysLost(watch, () => {
+    markWatchEnded(watch, tr('camera_watch_ended'), false);
+    sendWatchClosed(nameId, watch.requestId);
   });
 };

@@ -8,9 +8,9 @@ import { warnIfChatHidden } from '../hidden_chat_warning';
 import { toggleIgnored } from '../members/ignoring';
 import { addMember, TestRoom } from '../testing';
 import { flipCamera, isOwnCameraLive, resumeCamera, startCamera, stopCamera } from './own_camera';
-import { endWatching, resumeWatching, watchCamera, watchOf } from './own_watches';
+import { resumeWatching, stopWatching, watchCamera, watchOf } from './own_watches';
 import { roomCameras } from './room_cameras';
-import { answerWatchRequest, removeViewer, viewers, watchRequests } from './viewers';
+import { acceptedViewers, answerWatchRequest, removeViewer, watchRequests } from './viewers';
 
 vi.mock('../hidden_chat_warning');
 
@@ -76,36 +76,36 @@ test('only members whom the user accepts become viewers', async () => {
 
   expect(await startCamera()).toBe('on');
   await tell('accepted', 'viewer', 'w2');
-  expect(viewers()).toEqual([]);
+  expect(acceptedViewers()).toEqual([]);
   await tell('request', 'viewer', 'w3');
   room.server.answers.CAMERA_WATCH = () => ['ERR', { code: 'NOT_IN_ROOM' }];
   expect(await answerWatchRequest('w3', true)).toMatchObject({ status: 'refused' });
-  expect([watchRequests().length, viewers().length]).toEqual([1, 0]);
+  expect([watchRequests().length, acceptedViewers().length]).toEqual([1, 0]);
   room.server.answers.CAMERA_WATCH = () => ['CAMERA_WATCH_OK'];
   expect(await answerWatchRequest('w3', true)).toMatchObject({ status: 'done' });
-  expect(viewers()).toEqual([{ ...SARA, isConnected: false }]);
+  expect(acceptedViewers()).toEqual([{ ...SARA, isConnected: false }]);
   removeViewer(8);
-  expect(viewers()).toEqual([]);
+  expect(acceptedViewers()).toEqual([]);
 });
 
 test('if everybody is accepted automatically, removed and ignored members still have to ask', async () => {
   personalSettings.autoAcceptCameraWatch = true;
   await startCamera();
   await tell('request', 'viewer');
-  expect(viewers()).toHaveLength(1);
+  expect(acceptedViewers()).toHaveLength(1);
   toggleIgnored('Sara');
-  expect(viewers()).toEqual([]);
+  expect(acceptedViewers()).toEqual([]);
   expect(watched().at(-1)).toMatchObject({ action: 'close', reason: 'owner_kicked' });
   for (const request of ['w2', 'w3']) {
     await tell('request', 'viewer', request);
-    expect([viewers().length, watchRequests().length]).toEqual([0, 1]);
+    expect([acceptedViewers().length, watchRequests().length]).toEqual([0, 1]);
     toggleIgnored('Sara');
   }
   // The user can still accept somebody whom they ignore.
   expect(model.ignoredNicknames).toHaveLength(1);
   await answerWatchRequest('w3', true);
   toggleIgnored('Somebody else');
-  expect(viewers()).toHaveLength(1);
+  expect(acceptedViewers()).toHaveLength(1);
 });
 
 test.each([
@@ -129,10 +129,10 @@ test.each([
   await room.device.clock.advance(60);
   model.room.members.remove(nameId);
   await room.device.clock.advance(9000);
-  expect([viewers().length, watchRequests()]).toEqual([count, []]);
+  expect([acceptedViewers().length, watchRequests()]).toEqual([count, []]);
   addMember(nameId, 'Viewer');
   await room.device.clock.advance(60);
-  expect([viewers().length, retry.mock.calls.length]).toEqual([count, count]);
+  expect([acceptedViewers().length, retry.mock.calls.length]).toEqual([count, count]);
   expect(watched().map((data) => data?.action)).toEqual(['accept', ...told]);
 });
 
@@ -154,10 +154,10 @@ test('a watch ends when the other phone closes the link; after an outage it is r
   await tell('accepted', 'owner');
   const hasNoLink = vi.spyOn(await roomCameras.load(), 'hasNoLinkTo').mockReturnValue(true);
   const actions = () => watched().map((data) => data?.action);
-  roomCameras.onClosedThere(8);
+  roomCameras.onClosedByPeer(8);
   await room.device.clock.advance(1000);
   room.disconnect();
-  roomCameras.onClosedThere(8);
+  roomCameras.onClosedByPeer(8);
   await room.device.clock.advance(3000);
   expect(watchOf(8)).toEqual({ status: 'connecting' });
   await room.connect();
@@ -167,11 +167,11 @@ test('a watch ends when the other phone closes the link; after an outage it is r
 
   await tell('accepted', 'owner');
   hasNoLink.mockReturnValue(false);
-  roomCameras.onClosedThere(8);
+  roomCameras.onClosedByPeer(8);
   await room.device.clock.advance(3000);
   expect(watchOf(8)).toEqual({ status: 'connecting' });
   hasNoLink.mockReturnValue(true);
-  roomCameras.onClosedThere(8);
+  roomCameras.onClosedByPeer(8);
   await room.device.clock.advance(3000);
   expect(watchOf(8)).toMatchObject({ status: 'ended', wasRefused: false });
   expect(actions()).toEqual(['request', 'request', 'close']);
@@ -186,12 +186,12 @@ test.each([
   await room.receive('CAMERA_WATCH_EVENT', request);
   expect(watchRequests()).toMatchObject([{ viewer }]);
   expect(await answerWatchRequest('w1', true)).toMatchObject({ status: 'done' });
-  expect(viewers()).toMatchObject([{ nameId }]);
+  expect(acceptedViewers()).toMatchObject([{ nameId }]);
   addMember(9, 'Hana');
   await room.device.clock.advance(60);
   model.room.members.remove(nameId);
   await room.device.clock.advance(30_000);
-  expect(viewers()).toEqual([]);
+  expect(acceptedViewers()).toEqual([]);
 });
 
 test('after three requests from strangers, others are only listed until the user accepts one', async () => {
@@ -233,13 +233,13 @@ test('an event about a camera counts as the reply to the request', async () => {
   const answering = answerWatchRequest('w2', true);
   await tell('accepted', 'viewer', 'w2');
   expect(await answering).toMatchObject({ status: 'done' });
-  expect(viewers()).toHaveLength(1);
+  expect(acceptedViewers()).toHaveLength(1);
 });
 
 test('a late acceptance counts only if the user still wants it', async () => {
   delete room.server.answers.CAMERA_WATCH;
   const watching = watchCamera(8);
-  endWatching(8);
+  stopWatching(8);
   await room.device.clock.advance(30_000);
   expect(await watching).toBe(false);
   await tell('accepted', 'owner');
@@ -251,7 +251,7 @@ test('a late acceptance counts only if the user still wants it', async () => {
   await room.device.clock.advance(30_000);
   expect(await answering).toMatchObject({ status: 'unanswered' });
   await tell('accepted', 'viewer', 'w2');
-  expect([watchRequests().length, viewers().length]).toEqual([0, 1]);
+  expect([watchRequests().length, acceptedViewers().length]).toEqual([0, 1]);
 });
 
 test('a member who withdraws the request while it is being answered does not become a viewer', async () => {
@@ -261,7 +261,7 @@ test('a member who withdraws the request while it is being answered does not bec
   const answering = answerWatchRequest('w2', true);
   await tell('cancelled', 'viewer', 'w2');
   await answering;
-  expect([watchRequests(), viewers()]).toEqual([[], []]);
+  expect([watchRequests(), acceptedViewers()]).toEqual([[], []]);
 });
 
 test('the camera closes immediately, even without a connection, and the server is told later', async () => {
@@ -276,7 +276,7 @@ test('the camera closes immediately, even without a connection, and the server i
 });
 
 test('the server is told that a camera was closed by a reload', async () => {
-  await room.keepStay();
+  await room.beginStay();
   await startCamera();
   await room.device.clock.advance(1000);
   room.endPage();
@@ -385,7 +385,7 @@ test('a request that arrives while the phone switches between its cameras is kep
   allow();
   expect(await turning).toBe(true);
   expect(await answerWatchRequest('w1', true)).toMatchObject({ status: 'done' });
-  expect(viewers()).toHaveLength(1);
+  expect(acceptedViewers()).toHaveLength(1);
 });
 
 test('after a reconnect the server is told that the camera is on, and its viewers continue', async () => {
@@ -404,7 +404,7 @@ test('after a reconnect the server is told that the camera is on, and its viewer
   await room.receive('PRESENCE_STATE', { members: [{ ...NOUR, cameraOn: false }, SARA] });
   expect([live(), model.room.members.find(5)?.isCameraOn]).toEqual([['video'], true]);
   expect(room.server.dataOf('ROOM_SELF_STATE')).toHaveLength(2);
-  expect([viewers(), watchRequests()]).toEqual([[{ ...SARA, isConnected: false }], []]);
+  expect([acceptedViewers(), watchRequests()]).toEqual([[{ ...SARA, isConnected: false }], []]);
 });
 
 test("after a server restart, nobody sees the camera just because they got a viewer's id or name", async () => {
@@ -418,15 +418,15 @@ test("after a server restart, nobody sees the camera just because they got a vie
   const request = { type: 'request', requestId: 'w1', viewer: { nameId: mona }, owner: NOUR };
   await room.receive('CAMERA_WATCH_EVENT', request);
   await answerWatchRequest('w1', true);
-  expect(viewers()).toMatchObject([{ nameId: mona, nickname: 'Mona' }]);
+  expect(acceptedViewers()).toMatchObject([{ nameId: mona, nickname: 'Mona' }]);
   await connectPhones();
 
   await room.connect();
   await resumeCamera();
-  expect(viewers()).toHaveLength(1);
+  expect(acceptedViewers()).toHaveLength(1);
   await inRoom([mona, 'Sami'], [sami, 'Mona']);
   await room.device.clock.advance(60);
-  expect(viewers()).toEqual([]);
+  expect(acceptedViewers()).toEqual([]);
 });
 
 test("a watch continues over a reconnect, and ends if its owner's id belongs to somebody else", async () => {
@@ -466,7 +466,7 @@ test('the two phones tell each other that a watch has ended, even if the server 
     payload: { requestId },
   });
   await room.receive('WEBRTC_SIGNAL_EVENT', bye('w2'));
-  expect([viewers(), watchOf(8)]).toEqual([[], { status: 'connecting' }]);
+  expect([acceptedViewers(), watchOf(8)]).toEqual([[], { status: 'connecting' }]);
   await room.receive('WEBRTC_SIGNAL_EVENT', bye('w1'));
   expect(watchOf(8)).toMatchObject({ status: 'ended', wasRefused: false });
 
@@ -500,13 +500,13 @@ test("a picture outlasts a viewer's lost connection, but not their removal", asy
   await room.device.clock.advance(60);
   model.room.members.remove(8);
   await room.device.clock.advance(20_000);
-  expect(viewers()).toHaveLength(1);
+  expect(acceptedViewers()).toHaveLength(1);
   addMember(8, 'Sara');
   await room.device.clock.advance(30_000);
-  expect(viewers()).toHaveLength(1);
+  expect(acceptedViewers()).toHaveLength(1);
   model.room.members.remove(8);
   await room.device.clock.advance(30_000);
-  expect(viewers()).toEqual([]);
+  expect(acceptedViewers()).toEqual([]);
 });
 
 test.each([
@@ -611,7 +611,7 @@ test.each(['closed', 'expired', 'cancelled'])(
   async (end) => {
     await watchCamera(8);
     await tell('accepted', 'owner');
-    endWatching(8);
+    stopWatching(8);
     room.server.answers.CAMERA_WATCH = () => null;
     void watchCamera(8);
     await tell(end, 'owner');
@@ -646,7 +646,7 @@ test('a watch follows the decisions of the owner, and a rejection shows the reas
   expect(watchOf(8)).toEqual({ status: 'connecting' });
   await tell('closed', 'owner');
   expect(watchOf(8)).toMatchObject({ status: 'ended', wasRefused: false });
-  endWatching(8);
+  stopWatching(8);
   expect([watchOf(8), watched().length]).toEqual([null, 1]);
 
   await watchCamera(8);

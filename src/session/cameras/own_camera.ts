@@ -1,6 +1,6 @@
 import { reaction } from 'mobx';
 import { tr } from '../../i18n/translations';
-import { accessRefusal } from '../../media/media_access';
+import { accessErrorKey } from '../../media/media_access';
 import { model } from '../../model/model';
 import { integerOf, textOf } from '../../text/lenient_json';
 import { plainTextWithSmiles } from '../../text/plain_text';
@@ -9,16 +9,16 @@ import { warnIfChatHidden } from '../hidden_chat_warning';
 import { canShowCamera } from '../members/rights';
 import { changeOwnMember } from '../own_member';
 import { ownStateRequest } from '../own_state';
-import { ask, untilHeard, untilReady } from '../requests';
+import { retryUntilAccepted, retryUntilReady, sendRequest } from '../requests';
 import { currentSession, type MessageHandlers, type RoomSession } from '../room_session';
 import { appendSystemLine } from '../system_lines';
-import { endViews, roomCameras } from './room_cameras';
+import { disconnectViewers, roomCameras } from './room_cameras';
 
 /**
  * The result of switching on the camera. "refused" means by the room's settings or by the server,
  * whose reason is then in the chat. An error says why the device provides no camera.
  */
-export type CameraStart = 'on' | 'refused' | 'failed' | Error;
+export type CameraStartResult = 'on' | 'refused' | 'failed' | Error;
 
 /** The session whose server knows that the camera is on; null while it is off. */
 let announcedSession: RoomSession | null = null;
@@ -26,7 +26,7 @@ let announcedSession: RoomSession | null = null;
 let latestRequest = {};
 
 /** Switches on the camera and announces it to the room. Only accepted viewers get its picture. */
-export async function startCamera(): Promise<CameraStart> {
+export async function startCamera(): Promise<CameraStartResult> {
   if (!canShowCamera()) return 'refused';
   const request = {};
   latestRequest = request;
@@ -53,11 +53,11 @@ export async function stopCamera(): Promise<void> {
   latestRequest = {};
   announcedSession = null;
   roomCameras.media?.camera.close();
-  roomCameras.change({ requests: [] });
-  endViews(roomCameras.viewers, 'owner_camera_off');
+  roomCameras.update({ requests: [] });
+  disconnectViewers(roomCameras.viewers, 'owner_camera_off');
   markOwnCamera(false);
   const { room } = model;
-  const isAnnounced = await untilHeard(() =>
+  const isAnnounced = await retryUntilAccepted(() =>
     isOwnCameraLive() ? null : ownStateRequest('camera_off', false),
   );
   if (isAnnounced) room.isCameraAnnounced = isOwnCameraLive();
@@ -87,13 +87,13 @@ export async function resumeCamera(): Promise<void> {
   }
 }
 
-async function announce(): Promise<CameraStart> {
+async function announce(): Promise<CameraStartResult> {
   const session = currentSession();
   const { room } = model;
   room.isCameraAnnounced = true;
-  const outcome = await untilReady(async () => {
+  const outcome = await retryUntilReady(async () => {
     if (!isOwnCameraLive()) return { status: 'notConnected' };
-    return ask(ownStateRequest('camera_on', true), { fallback: 'camera_refused' });
+    return sendRequest(ownStateRequest('camera_on', true), { fallback: 'camera_refused' });
   });
   if (outcome.status === 'refused') {
     room.isCameraAnnounced = false;
@@ -115,7 +115,7 @@ function markOwnCamera(isOn: boolean): void {
 roomCameras.onCameraLost = (reason) => {
   void stopCamera();
   // Shown wherever the user is in the app: they would otherwise think that others still see them.
-  showFailure(tr('camera_off_short'), tr(accessRefusal('camera', reason)));
+  showFailure(tr('camera_off_short'), tr(accessErrorKey('camera', reason)));
 };
 
 /**
@@ -147,7 +147,7 @@ export function followOwnCamera(): void {
   reaction(
     () => (model.room.isStaying ? model.room : null),
     () => {
-      if (model.room.isRemoved) endViews(roomCameras.viewers, 'owner_camera_off');
+      if (model.room.isRemoved) disconnectViewers(roomCameras.viewers, 'owner_camera_off');
       roomCameras.clear();
       const wasLive = isOwnCameraLive();
       // Also cancels a camera for which the phone is still asking permission: it must not open in

@@ -10,11 +10,11 @@ import { appendSystemLine } from '../system_lines';
 import { ownCameraStream } from './own_camera';
 import {
   type OwnWatch,
-  requestOf,
   roomCameras,
-  sendClosed,
-  type Watching,
-  without,
+  sendWatchClosed,
+  sendWatchRequest,
+  type WatchParticipant,
+  withoutMember,
 } from './room_cameras';
 
 /** The state of the user's request to see a member's camera. */
@@ -51,7 +51,7 @@ export async function watchCamera(nameId: number): Promise<boolean> {
     return false;
   }
   const { nickname } = member;
-  const newWatch = { nameId, nickname, requestId: '', reason: '', isTaken: false };
+  const newWatch = { nameId, nickname, requestId: '', reason: '', isAcceptedByServer: false };
   if (!member.isCameraOn) {
     saveWatch({ ...newWatch, status: 'ended', wasRefused: true });
     appendSystemLine(tr('camera_not_active'));
@@ -59,25 +59,26 @@ export async function watchCamera(nameId: number): Promise<boolean> {
   }
   void roomCameras.load();
   saveWatch({ ...newWatch, status: 'asking', wasRefused: false });
-  const outcome = await requestOf('request', nameId, '', '', { fallback: refusal });
-  const watch = ownWatch(nameId);
+  const outcome = await sendWatchRequest('request', nameId, '', '', { fallback: refusal });
+  const watch = findOwnWatch(nameId);
   if (outcome.status === 'done') {
     const requestId = textOf(outcome.reply.requestId);
     // The user has changed their mind when there was no id yet to cancel the request with.
-    if (!watch) sendClosed(nameId, requestId);
-    else if (watch.status === 'asking') saveWatch({ ...watch, requestId, isTaken: true });
+    if (!watch) sendWatchClosed(nameId, requestId);
+    else if (watch.status === 'asking')
+      saveWatch({ ...watch, requestId, isAcceptedByServer: true });
     return true;
   }
-  if (watch) endWatch(watch, plainTextWithSmiles(failureText(outcome)), true);
+  if (watch) markWatchEnded(watch, plainTextWithSmiles(failureText(outcome)), true);
   return false;
 }
 
 /** Stops watching that member's camera, immediately and even without a connection. */
-export function endWatching(nameId: number): void {
-  const watch = ownWatch(nameId);
-  roomCameras.change({ watches: without(roomCameras.watches, nameId) });
+export function stopWatching(nameId: number): void {
+  const watch = findOwnWatch(nameId);
+  roomCameras.update({ watches: withoutMember(roomCameras.watches, nameId) });
   if (watch?.requestId && watch.status !== 'ended') {
-    sendClosed(nameId, watch.requestId, 'closed');
+    sendWatchClosed(nameId, watch.requestId, 'closed');
   }
 }
 
@@ -87,25 +88,25 @@ export function endWatching(nameId: number): void {
  */
 export function resumeWatching(): void {
   const watches = roomCameras.watches.filter(({ status }) => status !== 'asking');
-  roomCameras.change({ requests: [], watches });
-  resumeWith([...roomCameras.viewers, ...watches]);
+  roomCameras.update({ requests: [], watches });
+  restoreLinks([...roomCameras.viewers, ...watches]);
 }
 
 /**
  * The user or these members have reconnected, so their links may work again. If a link doesn't, the
  * camera is requested again.
  */
-export function resumeWith(people: readonly Watching[]): void {
+export function restoreLinks(people: readonly WatchParticipant[]): void {
   for (const nameId of new Set(people.map((one) => one.nameId))) {
     roomCameras.media?.retry(nameId);
-    const watch = ownWatch(nameId);
-    if (watch) whenLost(watch, () => void watchCamera(nameId));
+    const watch = findOwnWatch(nameId);
+    if (watch) whenLinkStaysLost(watch, () => void watchCamera(nameId));
   }
 }
 
-/** The state of the user's request to that member; null if there is none, or after `endWatching`. */
+/** The state of the user's request to that member; null if there is none, or after `stopWatching`. */
 export function watchOf(nameId: number): Watch | null {
-  const watch = ownWatch(nameId);
+  const watch = findOwnWatch(nameId);
   switch (watch?.status) {
     case undefined:
       return null;
@@ -126,16 +127,16 @@ export function cameraStream(nameId: number): MediaStream | null {
   return roomCameras.media?.pictureOf(nameId) ?? null;
 }
 
-export function ownWatch(nameId: number): OwnWatch | undefined {
+export function findOwnWatch(nameId: number): OwnWatch | undefined {
   return roomCameras.watches.find((watch) => watch.nameId === nameId);
 }
 
 function saveWatch(watch: OwnWatch): void {
-  roomCameras.change({ watches: [...without(roomCameras.watches, watch.nameId), watch] });
+  roomCameras.update({ watches: [...withoutMember(roomCameras.watches, watch.nameId), watch] });
 }
 
 /** Keeps the watch in the list to show why it has ended, until the user closes it. */
-export function endWatch(watch: OwnWatch, reason: string, wasRefused: boolean): void {
+export function markWatchEnded(watch: OwnWatch, reason: string, wasRefused: boolean): void {
   saveWatch({ ...watch, status: 'ended', wasRefused, reason });
   appendSystemLine(reason);
 }
@@ -144,23 +145,23 @@ export function endWatch(watch: OwnWatch, reason: string, wasRefused: boolean): 
 const LINK_REBUILD_MS = 2500;
 
 /** Calls back if the link of the watch is still lost after `LINK_REBUILD_MS`, but not during an outage. */
-export function whenLost(watch: OwnWatch, callback: () => void): void {
+export function whenLinkStaysLost(watch: OwnWatch, callback: () => void): void {
   connectedSession()?.scope.after(LINK_REBUILD_MS, () => {
-    const isCurrent = watch.status === 'accepted' && ownWatch(watch.nameId) === watch;
+    const isCurrent = watch.status === 'accepted' && findOwnWatch(watch.nameId) === watch;
     const isLost = isCurrent && roomCameras.media?.hasNoLinkTo(watch.nameId);
     if (isLost && reachableSession()) callback();
   });
 }
 
 /** Applies what the owner of the camera has decided. */
-export function applyOwnWatch(watch: OwnWatch, type: string, requestId: string): void {
+export function applyWatchEvent(watch: OwnWatch, type: string, requestId: string): void {
   const { nickname } = watch;
   if (type === 'accepted') {
     saveWatch({ ...watch, requestId, status: 'accepted', wasRefused: false });
     appendSystemLine(tr('camera_watch_accepted_by', { name: nickname }));
   } else if (type === 'rejected') {
-    endWatch(watch, tr('camera_watch_refused'), true);
+    markWatchEnded(watch, tr('camera_watch_refused'), true);
   } else {
-    endWatch(watch, tr('camera_watch_ended'), false);
+    markWatchEnded(watch, tr('camera_watch_ended'), false);
   }
 }

@@ -6,18 +6,18 @@ import type { RefusalMessages } from '../../remote/refusal';
 import { loadWithRetry } from '../../ui/load_with_retry';
 import { EventConfirmations } from '../event_confirmations';
 import { signalPerson } from '../members/peers';
-import { ask, notifyServer } from '../requests';
+import { notifyServer, sendRequest } from '../requests';
 import { sendSignal } from '../signals';
 
 /** Somebody who watches the user's camera, or whose camera the user watches. */
-export interface Watching {
+export interface WatchParticipant {
   readonly nameId: number;
   readonly nickname: Nickname;
   /** "" until the server has assigned one. */
   readonly requestId: string;
 }
 
-export interface Asking extends Watching {
+export interface PendingViewer extends WatchParticipant {
   /**
    * Listed, but not shown over the chat, because several strangers have already asked without being
    * accepted.
@@ -25,11 +25,11 @@ export interface Asking extends Watching {
   readonly isQuiet: boolean;
 }
 
-export interface OwnWatch extends Watching {
+export interface OwnWatch extends WatchParticipant {
   /** `accepted` means by the camera's owner. */
   readonly status: 'asking' | 'accepted' | 'ended';
   /** The server has accepted the request, but maybe not sent an id. */
-  readonly isTaken: boolean;
+  readonly isAcceptedByServer: boolean;
   readonly wasRefused: boolean;
   /** Why the watch has ended, as text for the user. */
   readonly reason: string;
@@ -39,15 +39,15 @@ export interface OwnWatch extends Watching {
 class RoomCameras {
   media: CameraMedia | null = null;
   /** Members who ask to see the user's camera. */
-  requests: readonly Asking[] = [];
+  requests: readonly PendingViewer[] = [];
   /** Members who may see it. */
-  viewers: readonly Watching[] = [];
+  viewers: readonly WatchParticipant[] = [];
   /** Members whose cameras the user watches, or wants to watch. */
   watches: readonly OwnWatch[] = [];
   /** Called when the device has taken away the camera and has no other. */
   onCameraLost = (_reason: unknown) => {};
   onUnreachable = (_nameId: number) => {};
-  onClosedThere = (_nameId: number) => {};
+  onClosedByPeer = (_nameId: number) => {};
 
   constructor() {
     makeAutoObservable(this, {
@@ -57,7 +57,7 @@ class RoomCameras {
       watches: observableRef,
       onCameraLost: false,
       onUnreachable: false,
-      onClosedThere: false,
+      onClosedByPeer: false,
     });
   }
 
@@ -72,13 +72,13 @@ class RoomCameras {
       },
       onCameraLost: (reason) => this.onCameraLost(reason),
       onUnreachable: (nameId) => this.onUnreachable(nameId),
-      onClosedThere: (nameId) => this.onClosedThere(nameId),
+      onClosedRemotely: (nameId) => this.onClosedByPeer(nameId),
     });
-    this.change({});
+    this.update({});
     return this.media;
   }
 
-  change(lists: Partial<Pick<RoomCameras, 'requests' | 'viewers' | 'watches'>>): void {
+  update(lists: Partial<Pick<RoomCameras, 'requests' | 'viewers' | 'watches'>>): void {
     Object.assign(this, lists);
     const accepted = this.watches.filter(({ status }) => status === 'accepted');
     this.media?.apply({
@@ -89,14 +89,14 @@ class RoomCameras {
   }
 
   clear(): void {
-    this.change({ requests: [], viewers: [], watches: [] });
+    this.update({ requests: [], viewers: [], watches: [] });
   }
 }
 
 export const roomCameras = new RoomCameras();
 
 /** The list without the entries of that member. */
-export function without<Entry extends Watching>(
+export function withoutMember<Entry extends WatchParticipant>(
   list: readonly Entry[],
   nameId: number,
 ): readonly Entry[] {
@@ -107,16 +107,16 @@ export function without<Entry extends Watching>(
  * Stops showing the user's camera to these viewers. They and the server are told, since both may
  * still count them as accepted.
  */
-export function endViews(ended: readonly Watching[], reason = ''): void {
-  roomCameras.change({ viewers: roomCameras.viewers.filter((one) => !ended.includes(one)) });
-  for (const { nameId, requestId } of ended) sendClosed(nameId, requestId, reason);
+export function disconnectViewers(ended: readonly WatchParticipant[], reason = ''): void {
+  roomCameras.update({ viewers: roomCameras.viewers.filter((one) => !ended.includes(one)) });
+  for (const { nameId, requestId } of ended) sendWatchClosed(nameId, requestId, reason);
 }
 
 /**
  * Tells the server and the other phone that a watch has ended. The phone gets a signal of its own,
  * since a restarted server no longer knows the watch.
  */
-export function sendClosed(targetNameId: number, requestId: string, reason = ''): void {
+export function sendWatchClosed(targetNameId: number, requestId: string, reason = ''): void {
   const { number: roomNo } = model.room;
   const watch = { roomNo, action: 'close', targetNameId, requestId, reason } as const;
   void notifyServer((transport) => transport.cameraWatch(watch));
@@ -131,12 +131,12 @@ export function sendClosed(targetNameId: number, requestId: string, reason = '')
 }
 
 /** Events that confirm a request to watch, by the owner's id, or the answer to one, by the request's id. */
-export const watchEvents = new EventConfirmations();
+export const watchConfirmations = new EventConfirmations();
 
 type WatchAction = 'request' | 'accept' | 'reject';
 
 /** The reply can be lost, so an event that confirms the request counts as one. */
-export function requestOf(
+export function sendWatchRequest(
   action: WatchAction,
   targetNameId: number,
   requestId = '',
@@ -145,5 +145,8 @@ export function requestOf(
 ) {
   const watch = { roomNo: model.room.number, action, targetNameId, requestId, reason };
   const key = requestId || `${targetNameId}`;
-  return ask((transport) => watchEvents.replyOrEvent(key, transport.cameraWatch(watch)), messages);
+  return sendRequest(
+    (transport) => watchConfirmations.replyOrEvent(key, transport.cameraWatch(watch)),
+    messages,
+  );
 }

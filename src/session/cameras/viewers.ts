@@ -3,7 +3,7 @@ import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { normNick } from '../../model/nicknames';
 import type { RoomState } from '../../model/room_state';
-import { type Outcome, refusedFor } from '../../remote/outcome';
+import { localRefusal, type Outcome } from '../../remote/outcome';
 import { personalSettings } from '../../settings/personal_settings';
 import type { Person } from '../member_reader';
 import { allowAlert, markAsKnown } from '../members/alert_rate_limit';
@@ -14,13 +14,13 @@ import { RecentKeys } from '../recent_keys';
 import { currentSession, type RoomSession } from '../room_session';
 import { isOwnCameraLive } from './own_camera';
 import {
-  type Asking,
-  endViews,
-  requestOf,
+  disconnectViewers,
+  type PendingViewer,
   roomCameras,
-  type Watching,
-  watchEvents,
-  without,
+  sendWatchRequest,
+  type WatchParticipant,
+  watchConfirmations,
+  withoutMember,
 } from './room_cameras';
 
 /** A member's request to see the user's camera. */
@@ -46,7 +46,7 @@ export function watchRequests(): readonly WatchRequest[] {
 }
 
 /** The members whom the user has accepted. */
-export function viewers(): readonly AcceptedViewer[] {
+export function acceptedViewers(): readonly AcceptedViewer[] {
   return roomCameras.viewers.map(({ nameId, nickname }) => {
     const isConnected = roomCameras.media?.isConnectedTo(nameId) ?? false;
     return { nameId, nickname, isConnected };
@@ -56,17 +56,18 @@ export function viewers(): readonly AcceptedViewer[] {
 /** Answers a request, which stays in the list until the server has accepted the answer. */
 export async function answerWatchRequest(requestId: string, isAccepted: boolean): Promise<Outcome> {
   const request = roomCameras.requests.find((one) => one.requestId === requestId);
-  if (!request) return refusedFor(tr('refused_gone'));
+  if (!request) return localRefusal(tr('refused_gone'));
   const answer = isAccepted ? 'accept' : 'reject';
   const reason = isAccepted ? '' : 'rejected';
-  const outcome = await requestOf(answer, 0, requestId, reason);
+  const outcome = await sendWatchRequest(answer, 0, requestId, reason);
   const apply = () => applyAnswer(request, isAccepted);
   if (outcome.status === 'done') apply();
-  else if (outcome.status === 'unanswered') void watchEvents.late(requestId).then(apply);
+  else if (outcome.status === 'unanswered')
+    void watchConfirmations.waitForEvent(requestId).then(apply);
   return outcome;
 }
 
-function applyAnswer(request: Asking, isAccepted: boolean): void {
+function applyAnswer(request: PendingViewer, isAccepted: boolean): void {
   let requests = roomCameras.requests.filter((other) => other.requestId !== request.requestId);
   // The request was withdrawn in the meantime, or the camera was switched off.
   if (requests.length === roomCameras.requests.length) return;
@@ -75,8 +76,8 @@ function applyAnswer(request: Asking, isAccepted: boolean): void {
     requests = requests.map((other) => (other.isQuiet ? { ...other, isQuiet: false } : other));
   }
   const viewer = { ...request, ...completePerson(request) };
-  const otherViewers = without(roomCameras.viewers, viewer.nameId);
-  roomCameras.change({ requests, viewers: isAccepted ? [...otherViewers, viewer] : otherViewers });
+  const otherViewers = withoutMember(roomCameras.viewers, viewer.nameId);
+  roomCameras.update({ requests, viewers: isAccepted ? [...otherViewers, viewer] : otherViewers });
 }
 
 /** Viewers whom the user has removed. They have to ask again, even if all others are accepted automatically. */
@@ -84,9 +85,9 @@ const removedViewers = perOwner<RoomState, Set<string>>(() => new Set());
 
 /** Stops showing the user's camera to an accepted viewer. */
 export function removeViewer(nameId: number): void {
-  const removed = viewersAt(nameId);
+  const removed = viewersWithId(nameId);
   for (const viewer of removed) removedViewers(model.room).add(keyOfPeer(peerOf(viewer)));
-  endViews(removed, 'owner_kicked');
+  disconnectViewers(removed, 'owner_kicked');
 }
 
 /**
@@ -104,7 +105,7 @@ export function followIgnoredViewers(): void {
   );
 }
 
-export function viewersAt(nameId: number): readonly Watching[] {
+export function viewersWithId(nameId: number): readonly WatchParticipant[] {
   return roomCameras.viewers.filter((viewer) => viewer.nameId === nameId);
 }
 
@@ -114,13 +115,13 @@ const SAME_VIEWER_MS = 1000;
 const recentlyRejected = perOwner<RoomSession, RecentKeys<string>>(() => new RecentKeys());
 
 /** Handles a member's request to see the user's camera. */
-export function hearRequest(viewer: Person, requestId: string): void {
+export function receiveWatchRequest(viewer: Person, requestId: string): void {
   // A request never switches on the camera.
   if (!isOwnCameraLive()) {
     const session = currentSession();
     // Somebody who asks endlessly must not make this phone reply endlessly.
     if (session && !recentlyRejected(session).isRepeated(viewerKey(viewer), SAME_VIEWER_MS)) {
-      void requestOf('reject', 0, requestId, 'camera_off');
+      void sendWatchRequest('reject', 0, requestId, 'camera_off');
     }
     return;
   }
@@ -131,6 +132,6 @@ export function hearRequest(viewer: Person, requestId: string): void {
     (other) => viewerKey(other) !== viewerKey(viewer),
   );
   const isQuiet = !isAcceptedAutomatically && !allowAlert('camera', viewer);
-  roomCameras.change({ requests: [...otherRequests, { ...viewer, requestId, isQuiet }] });
+  roomCameras.update({ requests: [...otherRequests, { ...viewer, requestId, isQuiet }] });
   if (isAcceptedAutomatically) void answerWatchRequest(requestId, true);
 }

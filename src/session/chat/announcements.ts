@@ -9,6 +9,6 @@ interface Announcement {
 }
 
 /** Announcements that have not been shown to the user yet. */
-export const announcements = perOwner<RoomState, IObservableArray<Announcement>>(() =>
+export const pendingAnnouncements = perOwner<RoomState, IObservableArray<Announcement>>(() =>
   observable.array<Announcement>([], { deep: false }),
 );

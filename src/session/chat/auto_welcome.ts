@@ -5,13 +5,13 @@ import type { RoomState } from '../../model/room_state';
 import { timeLeft } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { personalSettings } from '../../settings/personal_settings';
-import { withTypedNumbers } from '../../text/smiles';
+import { breakUpTypedCodes } from '../../text/smiles';
 import { navigation } from '../../ui/navigation';
 import { isIgnored } from '../members/ignoring';
 import { newcomers } from '../members/presence_lists';
 import { ownMember } from '../own_member';
 import { perOwner } from '../per_owner';
-import { ownStyle } from './own_style';
+import { ownMessageStyle } from './own_style';
 import { sendChat } from './public_messages';
 
 /** In a busy room, one message welcomes everybody who has entered since the last one. */
@@ -47,8 +47,8 @@ async function sendWelcome(room: RoomState): Promise<void> {
   const othersCount = names.length - shownNames.length;
   const nameList =
     shownNames.join(' • ') + (othersCount > 0 && shownNames.length > 0 ? ` +${othersCount}` : '');
-  const text = withTypedNumbers(`${personalSettings.welcomeText.trim()} ${nameList}`.trim());
-  void sendChat({ text, roomNo: room.number, extra: { style: ownStyle() } });
+  const text = breakUpTypedCodes(`${personalSettings.welcomeText.trim()} ${nameList}`.trim());
+  void sendChat({ text, roomNo: room.number, extra: { style: ownMessageStyle() } });
 }
 
 /** Sends the user's own welcome text to newcomers, if the user has enabled that. */

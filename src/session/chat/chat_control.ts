@@ -4,38 +4,38 @@ import { OWNER_RANK } from '../../model/members';
 import { model } from '../../model/model';
 import type { Outcome } from '../../remote/outcome';
 import type { Transport } from '../../remote/transport';
+import { decodeNickname } from '../../text/decode_nickname';
 import {
+  booleanOf,
   firstOf,
   integerOf,
   type JsonObject,
   objectOf,
   pickText,
   textOf,
-  truthOf,
 } from '../../text/lenient_json';
 import { plainTextWithSmiles } from '../../text/plain_text';
-import { readNickname } from '../../text/read_nickname';
-import { plainWords } from '../../text/smiles';
+import { toOutgoingText } from '../../text/smiles';
 import { EventConfirmations } from '../event_confirmations';
-import { actorOf } from '../member_reader';
+import { readActor } from '../member_reader';
 import { canReadAdminNotices } from '../members/rights';
-import { ask } from '../requests';
+import { sendRequest } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { appendNotice } from '../system_lines';
-import { announcements } from './announcements';
-import { findDeleted, type MessageIdentity } from './deletion';
+import { pendingAnnouncements } from './announcements';
+import { findDeletedLine, type MessageIdentity } from './deletion';
 import { messageNumber } from './message_numbers';
 import { removePrivateMessage } from './private_messages';
 
 function applyAnnouncement(data: JsonObject): void {
   const text = plainTextWithSmiles(textOf(data.text));
-  const forAdmins = truthOf(data.adminsOnly);
+  const forAdmins = booleanOf(data.adminsOnly);
   if (text === '' || (forAdmins && !canReadAdminNotices())) return;
-  const actor = actorOf(data) || tr('administration');
+  const actor = readActor(data) || tr('administration');
   const label = tr(forAdmins ? 'admins_only_notice' : 'public_notice');
   const lineText = tr('announcement_from', { label, actor, text });
   appendNotice({ kind: 'announcement', text: lineText, forAdmins });
-  if (truthOf(data.popup)) announcements(model.room).push({ label, actor, text });
+  if (booleanOf(data.popup)) pendingAnnouncements(model.room).push({ label, actor, text });
 }
 
 /** A member's message may also be shown as an announcement. */
@@ -58,7 +58,7 @@ function isByOwner(line: PublicLine): boolean {
 
 function deletePublic(deleted: MessageIdentity, deleterRank: number): void {
   const { publicLines } = model.room;
-  const line = findDeleted(publicLines.rows, deleted, identityOf);
+  const line = findDeletedLine(publicLines.rows, deleted, identityOf);
   if (!line || (isByOwner(line) && deleterRank !== OWNER_RANK)) return;
   publicLines.removeWhere((other) => other === line);
 }
@@ -82,14 +82,14 @@ export const chatControlHandlers: MessageHandlers = {
     changeConfirmations.eventReceived(keyOf(action, data));
     const deleted = {
       html: textOf(data.messageHtml),
-      sender: readNickname(pickText(data, 'senderNick', 'nickname')),
+      sender: decodeNickname(pickText(data, 'senderNick', 'nickname')),
     };
     switch (action) {
       case 'announce_public':
         applyAnnouncement(data);
         break;
       case 'clear_public':
-        if (truthOf(data.preserveTimeline)) return;
+        if (booleanOf(data.preserveTimeline)) return;
         model.room.publicLines.clear();
         break;
       case 'delete_public':
@@ -111,7 +111,7 @@ type Change = Omit<Parameters<Transport['chatControl']>[0], 'roomNo'>;
 
 function requestChange(request: Change): Promise<Outcome> {
   const { number: roomNo } = model.room;
-  return ask((transport) =>
+  return sendRequest((transport) =>
     changeConfirmations.replyOrEvent(
       keyOf(request.action, request),
       transport.chatControl({ ...request, roomNo }),
@@ -140,7 +140,7 @@ export function sendAnnouncement(announcement: {
 }): Promise<Outcome> {
   return requestChange({
     ...announcement,
-    text: plainWords(announcement.text),
+    text: toOutgoingText(announcement.text),
     action: 'announce_public',
   });
 }

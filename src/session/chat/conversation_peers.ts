@@ -2,7 +2,7 @@ import { compareStructural, reaction } from 'mobx';
 import type { Conversation } from '../../model/conversations';
 import { lookOf } from '../../model/look';
 import { model } from '../../model/model';
-import { isRegistered } from '../../model/people';
+import { isRegistered } from '../../model/name_ids';
 import { memberOf, reachableIdOf } from '../members/peers';
 import { updatePeerId } from './guest_identity';
 

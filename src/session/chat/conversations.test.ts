@@ -5,14 +5,14 @@ import { personalSettings } from '../../settings/personal_settings';
 import { addMember, TestRoom } from '../testing';
 import { followPeers } from './conversation_peers';
 import { conversations } from './conversations';
-import { bindMessageId, isNumbered, markDelivered, showDelivery } from './delivery';
-import { peer, write } from './testing';
+import { bindMessageId, isKnownToServer, markDelivered, updateDelivery } from './delivery';
+import { addPrivateMessage, peer } from './testing';
 
 let room: TestRoom;
 
 beforeEach(async () => {
   room = new TestRoom();
-  await room.keepStay();
+  await room.beginStay();
   await room.connect();
   personalSettings.mutePmBadges = false;
 });
@@ -35,15 +35,15 @@ test.each<[string, Partial<PrivateMessage>, () => void, number]>([
   ],
 ])('a message %s', (_which, line, before, unread) => {
   before();
-  write(' Sara ', line);
+  addPrivateMessage(' Sara ', line);
   expect(conversations.unreadCount()).toBe(unread);
 });
 
 test('conversations keep their position and messages while another one is open', () => {
-  write('Sara', { body: 'one' });
-  write('Omar', { body: 'two' });
+  addPrivateMessage('Sara', { body: 'one' });
+  addPrivateMessage('Omar', { body: 'two' });
   conversations.open(peer('sara'));
-  write('Omar', { body: 'three' });
+  addPrivateMessage('Omar', { body: 'three' });
   expect(shown()).toEqual(['one']);
   conversations.open(peer('Omar'));
   expect(shown()).toEqual(['two', 'three']);
@@ -51,18 +51,18 @@ test('conversations keep their position and messages while another one is open',
   expect(shown()).toEqual(['Hello']);
   expect(list()).toEqual(['2000 Sara', '2001 Omar', '2002 Lina']);
 
-  conversations.close(conversations.observed()[0]!);
+  conversations.deleteConversation(conversations.observed()[0]!);
   expect(model.room.openPeer).toBe('Lina');
-  conversations.close(model.room.openConversation!);
+  conversations.deleteConversation(model.room.openConversation!);
   expect(model.room.openPeer).toBe('');
   expect(list()).toEqual(['2001 Omar']);
 });
 
 test('a peer who writes endlessly only pushes out their own old messages', () => {
-  write('Sara', { body: 'from Sara' });
-  write('Omar', { delivery: { state: 'waiting' }, body: 'still to go out' });
-  write('Omar', { delivery: { state: 'unanswered' }, body: 'up to the user' });
-  for (let i = 1; i <= 50; i++) write('Omar', { body: `${i} ${'x'.repeat(100_000)}` });
+  addPrivateMessage('Sara', { body: 'from Sara' });
+  addPrivateMessage('Omar', { delivery: { state: 'waiting' }, body: 'still to go out' });
+  addPrivateMessage('Omar', { delivery: { state: 'unanswered' }, body: 'up to the user' });
+  for (let i = 1; i <= 50; i++) addPrivateMessage('Omar', { body: `${i} ${'x'.repeat(100_000)}` });
   const left = model.room.privateLines.rows.map(({ body }) => body.slice(0, 15).split(' x')[0]);
   expect(left.slice(0, 3)).toEqual(['from Sara', 'still to go out', 'up to the user']);
   expect(left.at(-1)).toBe('50');
@@ -71,9 +71,9 @@ test('a peer who writes endlessly only pushes out their own old messages', () =>
 
 test('somebody who takes a known nickname gets a separate conversation', () => {
   const [first, second] = [peer('Sara', 8), peer('Sara', 9)];
-  write(first, { body: 'from the first' });
+  addPrivateMessage(first, { body: 'from the first' });
   conversations.open(first);
-  write(second, { body: 'from the second' });
+  addPrivateMessage(second, { body: 'from the second' });
   expect(shown()).toEqual(['from the first']);
   expect(conversations.unreadCount()).toBe(1);
   conversations.open(second);
@@ -86,18 +86,18 @@ test.each([false, true])(
   (isMuted) => {
     personalSettings.mutePmBadges = isMuted;
     const unread = () => conversations.observed().filter(({ isUnread }) => isUnread).length;
-    write('Sara');
-    write('Omar');
-    write('Hana');
+    addPrivateMessage('Sara');
+    addPrivateMessage('Omar');
+    addPrivateMessage('Hana');
     conversations.openInbox();
     expect(unread()).toBe(3);
     conversations.open(peer('Sara'));
-    conversations.goPublic();
+    conversations.openPublicChat();
     expect(unread()).toBe(2);
     conversations.openInbox();
     const [, omar] = conversations.observed();
-    conversations.noteListed(omar!.id);
-    conversations.goPublic();
+    conversations.markSeenInList(omar!.id);
+    conversations.openPublicChat();
     expect(unread()).toBe(1);
   },
 );
@@ -110,10 +110,10 @@ test('a member keeps their name, whatever name a conversation is opened with', (
 
 test('a member can be called "All"', () => {
   conversations.open(peer('All'));
-  write('all');
+  addPrivateMessage('all');
   expect(model.room.openPeer).toBe('All');
   expect(list()).toEqual(['2000 All']);
-  conversations.close(model.room.openConversation!);
+  conversations.deleteConversation(model.room.openConversation!);
   expect(model.room.conversations.rows).toHaveLength(1);
 });
 
@@ -124,24 +124,24 @@ test('the peer is told once that the conversation opens, and once that it closes
   model.room.isMembersDrawerOpen = true;
   conversations.open(peer('Sara', 8));
   expect(model.room.isMembersDrawerOpen).toBe(false);
-  conversations.goPublic();
-  conversations.goPublic();
+  conversations.openPublicChat();
+  conversations.openPublicChat();
   await room.device.clock.advance(0);
   const told = room.server.dataOf('DM_CONTROL').map((data) => data?.action);
   expect(told).toEqual(['open', 'close']);
 });
 
 test('a new delivery status replaces the old one, and affects no other message', () => {
-  write('Sara', { clientId: 'a', delivery: { state: 'sending' } });
-  write('Sara', { messageId: 17, delivery: { state: 'sent' } });
-  write('Sara', { messageId: 7 });
+  addPrivateMessage('Sara', { clientId: 'a', delivery: { state: 'sending' } });
+  addPrivateMessage('Sara', { messageId: 17, delivery: { state: 'sent' } });
+  addPrivateMessage('Sara', { messageId: 7 });
   const [, other, theirs] = model.room.privateLines.rows;
   expect(bindMessageId('b', 8)).toBe(false);
   expect(bindMessageId('a', 7)).toBe(true);
   markDelivered([7], 'delivered');
   markDelivered([7], 'read');
   expect(bindMessageId('a', 7)).toBe(true);
-  showDelivery('a', { state: 'failed', reason: 'late' });
+  updateDelivery('a', { state: 'failed', reason: 'late' });
   const { rows } = model.room.privateLines;
   expect(rows[0]).toMatchObject({ messageId: 7, delivery: { state: 'read' } });
   expect([rows[1] === other, rows[2] === theirs]).toEqual([true, true]);
@@ -149,17 +149,17 @@ test('a new delivery status replaces the old one, and affects no other message',
 
 test('an id that a restarted server assigns again belongs to the newer message', () => {
   for (const clientId of ['old', 'new']) {
-    write('Sara', { clientId, messageId: 7, delivery: { state: 'sent' } });
+    addPrivateMessage('Sara', { clientId, messageId: 7, delivery: { state: 'sent' } });
   }
   markDelivered([7], 'read');
   const own = model.room.privateLines.rows as readonly PrivateMessage[];
   expect(own.map(({ delivery }) => delivery?.state)).toEqual(['sent', 'read']);
-  expect(own.map(isNumbered)).toEqual([false, true]);
+  expect(own.map(isKnownToServer)).toEqual([false, true]);
 });
 
 test('a peer who has left keeps the name and avatar that they last had in the room', async () => {
   followPeers();
-  write(peer('Sara', 8));
+  addPrivateMessage(peer('Sara', 8));
   const sara = addMember(8, 'Sara', { avatarUrl: 'old.png' });
   model.room.members.change(sara, { nickname: 'Sara Ali', avatarUrl: 'new.png' });
   await room.device.clock.advance(100);

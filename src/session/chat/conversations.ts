@@ -4,7 +4,7 @@ import { type Conversation, type Peer, PUBLIC_ROOM } from '../../model/conversat
 import { newLineKey, type PrivateLine, type PrivateMessage } from '../../model/lines';
 import { type Look, lookOf, UNKNOWN_LOOK } from '../../model/look';
 import { model } from '../../model/model';
-import { isRegistered } from '../../model/people';
+import { isRegistered } from '../../model/name_ids';
 import { timeSince } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { personalSettings } from '../../settings/personal_settings';
@@ -12,16 +12,16 @@ import { escapeHtml } from '../../text/html_tokenizer';
 import { linesOverLimit } from '../history_limit';
 import { mayBeNamesake } from '../members/alert_rate_limit';
 import { isIgnored } from '../members/ignoring';
-import { isSamePeer, memberOf, memberUnderId, personOfPeer } from '../members/peers';
+import { isSamePeer, memberOf, memberWithSameId, personOfPeer } from '../members/peers';
 import { perOwner } from '../per_owner';
 import { currentSession, type RoomSession } from '../room_session';
-import { conversationAtNewest } from '../visible_conversation';
+import { conversationAtNewestLine } from '../visible_conversation';
 import { clearConversationNotifications } from './conversation_notifications';
 import { isGivenUp, isUnsent } from './delivery';
 import { updatePeerId } from './guest_identity';
 import { previewOf } from './message_content';
 import { privateLocalLine, removePrivateLines } from './private_lines';
-import { acknowledgeSeen, notifyPeer, receivedIn, sendReadReceipt } from './read_receipts';
+import { acknowledgeSeen, notifyPeer, receivedMessages, sendReadReceipt } from './read_receipts';
 
 type NewPrivateMessage = Omit<
   PrivateMessage,
@@ -69,36 +69,36 @@ class Conversations {
   }
 
   /** Marks the conversation as read, and tells the peer that it was. */
-  read(conversation: Conversation): void {
+  markAsRead(conversation: Conversation): void {
     markRead(conversation);
     void sendReadReceipt(conversation);
   }
 
   /** Shows the public chat. */
-  goPublic(): void {
+  openPublicChat(): void {
     const { room } = model;
     if (room.openConversation) void notifyPeer('close', room.openConversation);
     // Conversations that were visible in the list don't count as unread any more: the user knows
     // that they have something new.
     const seen = ({ id, isUnread }: Conversation) => isUnread && this.seenInList.has(id);
     if (room.isInboxOpen) room.conversations.rows.filter(seen).forEach(markRead);
-    this.showPublic();
+    this.showPublicSilently();
     room.isMembersDrawerOpen = false;
   }
 
   /** Shows the public chat without telling the peer, because something else replaces the conversation. */
-  showPublic(): void {
+  showPublicSilently(): void {
     const { room } = model;
     room.isInboxOpen = false;
     room.openConversationId = PUBLIC_ROOM;
   }
 
   /** Deletes the conversation and all its messages. */
-  close(conversation: Conversation): void {
+  deleteConversation(conversation: Conversation): void {
     const { room } = model;
-    void acknowledgeSeen(receivedIn(conversation.id));
+    void acknowledgeSeen(receivedMessages(conversation.id));
     clearConversationNotifications(conversation);
-    if (conversation === room.openConversation) this.goPublic();
+    if (conversation === room.openConversation) this.openPublicChat();
     room.conversations.removeWhere((other) => other === conversation);
     removePrivateLines((line) => line.conversationId === conversation.id);
     const { [conversation.id]: _, ...drafts } = room.drafts;
@@ -106,7 +106,7 @@ class Conversations {
   }
 
   /** The conversation has become visible in the list. */
-  noteListed(id: number): void {
+  markSeenInList(id: number): void {
     this.seenInList.add(id);
   }
 
@@ -114,7 +114,7 @@ class Conversations {
   openInbox(): void {
     const { room } = model;
     this.seenInList.clear();
-    this.showPublic();
+    this.showPublicSilently();
     room.isMembersDrawerOpen = false;
     room.isInboxOpen = true;
   }
@@ -132,7 +132,7 @@ class Conversations {
   }
 
   /** Whether the conversation with that id is the one with the peer. */
-  isWith(peer: Peer, conversationId: number | null): boolean {
+  isConversationWith(peer: Peer, conversationId: number | null): boolean {
     return conversationId !== null && conversationWith(peer)?.id === conversationId;
   }
 
@@ -155,7 +155,7 @@ class Conversations {
   }
 
   /** Adds a message to the conversation with the peer, which is created if necessary. */
-  append(peer: Peer, message: NewPrivateMessage): void {
+  appendMessage(peer: Peer, message: NewPrivateMessage): void {
     const { room } = model;
     const isOwn = message.delivery !== null;
     const conversation =
@@ -166,7 +166,7 @@ class Conversations {
     if (!isOwn && !personalSettings.autoScroll && conversation === room.openConversation) {
       room.isReadingOlder = true;
     }
-    const isSeen = isOwn || conversation.id === conversationAtNewest();
+    const isSeen = isOwn || conversation.id === conversationAtNewestLine();
     // A user who replies, maybe on another device, has seen the other messages.
     if (isOwn && conversation.isUnread) markRead(conversation);
     const nextLine = findNextLine(conversation.id, message);
@@ -190,10 +190,10 @@ class Conversations {
   }
 
   /** Adds a line from the app itself, such as about a call; `isNews` marks it as unread. */
-  note(peer: Peer, text: string, isNews: boolean): void {
+  appendLocalLine(peer: Peer, text: string, isNews: boolean): void {
     const { room } = model;
     const conversation = conversationWith(peer) ?? createConversation(peer);
-    const isUnseen = isNews && conversation.id !== conversationAtNewest();
+    const isUnseen = isNews && conversation.id !== conversationAtNewestLine();
     room.conversations.change(conversation, {
       preview: text,
       ...(isUnseen && { isUnread: true }),
@@ -241,7 +241,7 @@ function findNextLine(
   const session = currentSession();
   if (!session || messageId === 0 || delivery) return undefined;
   const firstKey = firstKeyOfSession(session);
-  const received = receivedIn(conversationId);
+  const received = receivedMessages(conversationId);
   const lastEarlier = received.findLastIndex((line) => BigInt(line.messageId) <= BigInt(messageId));
   const isInOrder = ({ key, time }: PrivateMessage) =>
     key > firstKey || (lastEarlier >= 0 && timeSince(platform.clock, time) < SAME_ORDER_MS);
@@ -277,7 +277,7 @@ function createConversation(peer: Peer, look?: Partial<Look>): Conversation {
 
 /** The rank that belongs to a guest's id. Their name isn't enough, since others can take it. */
 const rankInRoom = ({ peerNameId: nameId, peerNickname: nickname }: Peer) =>
-  memberUnderId({ nameId, nickname })?.rank ?? 0;
+  memberWithSameId({ nameId, nickname })?.rank ?? 0;
 
 function addGreeting(conversation: Conversation): Conversation {
   model.room.privateLines.append(privateLocalLine(conversation.id, tr('conversation_greeting')));

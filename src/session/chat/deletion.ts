@@ -1,5 +1,5 @@
-import { type Nickname, sameNick } from '../../model/nicknames';
-import { plainLine } from '../../text/plain_text';
+import { isSameNick, type Nickname } from '../../model/nicknames';
+import { plainTextLine } from '../../text/plain_text';
 
 /** What identifies a message. */
 export interface MessageIdentity {
@@ -15,18 +15,18 @@ export interface MessageIdentity {
  * text decides. If no line has the id, the text is looked for among the lines without one; if the
  * deletion itself has no id, among all lines. The newest match counts.
  */
-export function findDeleted<Line extends object>(
+export function findDeletedLine<Line extends object>(
   lines: readonly Line[],
   deleted: MessageIdentity,
   /** Returns null for a line that isn't a message. */
   identify: (line: Line) => MessageIdentity | null,
 ): Line | undefined {
   const { id, sender } = deleted;
-  const text = plainLine(deleted.html);
+  const text = plainTextLine(deleted.html);
   const hasSameText = (line: Line) => {
     const message = identify(line);
-    if (!message || text === '' || plainLine(message.html) !== text) return false;
-    return sender === '' || sameNick(message.sender, sender);
+    if (!message || text === '' || plainTextLine(message.html) !== text) return false;
+    return sender === '' || isSameNick(message.sender, sender);
   };
   const withSameId = id ? lines.filter((line) => identify(line)?.id === id) : [];
   if (withSameId.length > 0) return withSameId.findLast(hasSameText) ?? withSameId.at(-1);

@@ -1,16 +1,16 @@
 import { tr } from '../../i18n/translations';
 import type {
   Delivery,
-  MessageNumber,
   PrivateLine,
   PrivateMessage,
+  PrivateMessageId,
   PublicLine,
   PublicMessage,
 } from '../../model/lines';
 import { model } from '../../model/model';
-import { sameNick, shownNick } from '../../model/nicknames';
+import { isSameNick, shownNick } from '../../model/nicknames';
 import { announceToScreenReader } from '../../ui/screen_reader';
-import { conversationAtNewest } from '../visible_conversation';
+import { conversationAtNewestLine } from '../visible_conversation';
 import { isSameNumber } from './message_numbers';
 
 // The delivery status of the user's private messages, which is stored in their lines.
@@ -24,12 +24,12 @@ export function ownMessage(clientId: string): PrivateMessage | undefined {
  * The user's newest message with that id from the server, which may assign the same ids again after
  * a restart.
  */
-function ownMessageByServerId(messageId: MessageNumber): PrivateMessage | undefined {
+function ownMessageByServerId(messageId: PrivateMessageId): PrivateMessage | undefined {
   return findNewestOwn((line) => isSameNumber(line.messageId, messageId));
 }
 
 /** Whether the server's id still stands for this message, and not for a newer one. */
-export function isNumbered({ key, messageId }: PrivateMessage): boolean {
+export function isKnownToServer({ key, messageId }: PrivateMessage): boolean {
   return messageId !== 0 && ownMessageByServerId(messageId)?.key === key;
 }
 
@@ -48,7 +48,7 @@ function changeLine(line: PrivateMessage, changes: Partial<PrivateMessage>): voi
  * Stores the id that the server sends with the echo of the user's message. Returns false if the
  * message has no line.
  */
-export function bindMessageId(clientId: string, messageId: MessageNumber): boolean {
+export function bindMessageId(clientId: string, messageId: PrivateMessageId): boolean {
   // Not every server sends back the id from the client.
   const line = clientId ? ownMessage(clientId) : ownMessageByServerId(messageId);
   if (!line || messageId === 0) return false;
@@ -65,7 +65,7 @@ export function bindMessageId(clientId: string, messageId: MessageNumber): boole
 export function isOwnMessage(message: PublicMessage | PrivateMessage): boolean {
   return 'delivery' in message
     ? message.delivery !== null
-    : sameNick(message.sender, model.ownNickname);
+    : isSameNick(message.sender, model.ownNickname);
 }
 
 function stateOf(line: PublicLine | PrivateLine | undefined): Delivery['state'] | undefined {
@@ -88,11 +88,11 @@ export function isGivenUp(line: PrivateLine | undefined): boolean {
  * Updates the status of a message, unless its echo has already arrived. If it could not be sent,
  * the user is notified.
  */
-export function showDelivery(clientId: string, delivery: Delivery): void {
+export function updateDelivery(clientId: string, delivery: Delivery): void {
   const line = ownMessage(clientId);
   if (line?.messageId !== 0) return;
   const isUnseen =
-    isGivenUp({ ...line, delivery }) && line.conversationId !== conversationAtNewest();
+    isGivenUp({ ...line, delivery }) && line.conversationId !== conversationAtNewestLine();
   changeLine(line, { delivery, isUnseen });
   const { conversations } = model.room;
   const conversation = conversations.rows.find(({ id }) => id === line.conversationId);
@@ -103,7 +103,7 @@ export function showDelivery(clientId: string, delivery: Delivery): void {
 }
 
 /** Marks messages that the peer has received or read. */
-export function markDelivered(ids: readonly MessageNumber[], state: 'delivered' | 'read'): void {
+export function markDelivered(ids: readonly PrivateMessageId[], state: 'delivered' | 'read'): void {
   for (const id of ids) {
     const line = id === 0 ? undefined : ownMessageByServerId(id);
     if (line) changeLine(line, { delivery: { state } });
@@ -115,7 +115,7 @@ export function markDelivered(ids: readonly MessageNumber[], state: 'delivered' 
  * peer may be a guest who has lost the connection without the server noticing. When they reconnect
  * with another id, they never get it.
  */
-export function isUnheard(line: PrivateMessage | undefined): boolean {
+export function isUnconfirmed(line: PrivateMessage | undefined): boolean {
   if (line?.delivery?.state !== 'sent') return false;
   const { key, conversationId } = line;
   return !model.room.privateLines.rows.some(
@@ -128,10 +128,10 @@ export function isUnheard(line: PrivateMessage | undefined): boolean {
 }
 
 /** The peer has another id now, so messages that were not confirmed may be lost. */
-export function doubtUnheard(conversationId: number): void {
+export function markUnconfirmedUnanswered(conversationId: number): void {
   for (const line of model.room.privateLines.rows) {
     if (line.kind !== 'message' || line.conversationId !== conversationId) continue;
-    if (isUnheard(line)) changeLine(line, { delivery: { state: 'unanswered' } });
+    if (isUnconfirmed(line)) changeLine(line, { delivery: { state: 'unanswered' } });
   }
 }
 

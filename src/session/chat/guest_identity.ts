@@ -6,8 +6,8 @@ import { platform } from '../../platform/platform';
 import { escapeHtml } from '../../text/html_tokenizer';
 import type { Person } from '../member_reader';
 import { peerOf, reachableIdOf } from '../members/peers';
-import { isComing } from '../members/presence_lists';
-import { doubtUnheard, isGivenUp, isUnsent } from './delivery';
+import { hasJoinEvent } from '../members/presence_lists';
+import { isGivenUp, isUnsent, markUnconfirmedUnanswered } from './delivery';
 import { privateLocalLine } from './private_lines';
 
 /**
@@ -15,10 +15,10 @@ import { privateLocalLine } from './private_lines';
  * somebody has the name of a guest in this one. Their name is then extended to one that nobody has,
  * so that the two stay separate wherever people are identified by name.
  */
-export function writerOf(person: Person): Person {
+export function distinguishNamesake(person: Person): Person {
   const { nameId, nickname } = person;
   const namesake = reachableIdOf(peerOf(person));
-  const isSomebodyElse = nameId > 0 && namesake > 0 && namesake !== nameId && !isComing(nameId);
+  const isSomebodyElse = nameId > 0 && namesake > 0 && namesake !== nameId && !hasJoinEvent(nameId);
   const name = tr('guest_of_same_name', { name: nickname });
   return isSomebodyElse ? { nameId, nickname: asNickname(name) } : person;
 }
@@ -34,7 +34,7 @@ export function updatePeerId(conversation: Conversation, nameId: number): void {
   if (nameId === 0 || nameId === previousId) return;
   conversations.change(conversation, { peerNameId: nameId });
   if (previousId === 0) return;
-  doubtUnheard(id);
+  markUnconfirmedUnanswered(id);
   const line = privateLocalLine(id, escapeHtml(tr('guest_came_anew', { name })));
   const lines = privateLines.rows.filter(({ conversationId }) => conversationId === id);
   const lastSettled = lines.findLastIndex((one) => !isUnsent(one) && !isGivenUp(one));

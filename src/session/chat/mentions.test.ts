@@ -6,7 +6,7 @@ import { personalSettings } from '../../settings/personal_settings';
 import { stripIsolateMarks } from '../../text/bidi';
 import { toggleIgnored } from '../members/ignoring';
 import { addMember, TestRoom } from '../testing';
-import { noteSeenMention } from './mentions';
+import { markMentionSeen } from './mentions';
 
 const SARA = { nameId: 8, nickname: 'Sara' };
 const OMAR = { nameId: 10, nickname: 'Omar' };
@@ -16,7 +16,7 @@ let room: TestRoom;
 beforeEach(async () => {
   personalSettings.reset();
   room = new TestRoom();
-  await room.keepStay();
+  await room.beginStay();
   await room.connect();
 });
 
@@ -29,7 +29,7 @@ const tray = () => room.device.notifications.tray.map(stripIsolateMarks);
 /** The line becomes visible to the user. */
 async function look(text: string): Promise<void> {
   const isSought = (line: PublicLine) => 'body' in line && line.body === text;
-  noteSeenMention(model.room.publicLines.rows.find(isSought)!);
+  markMentionSeen(model.room.publicLines.rows.find(isSought)!);
   await room.device.clock.advance(0);
 }
 
@@ -114,7 +114,7 @@ test('the notification from another page stays, whatever happens to the older li
   model.isAppInForeground = false;
   await say('Nour, come', OMAR);
   await say('Nour, you fool');
-  room.device.instanceLocks.takeAll();
+  room.device.instanceLocks.loseAll();
   toggleIgnored('Sara');
   await room.device.clock.advance(0);
   expect(tray()).toEqual(['Mentioned 2 times, last by Sara']);

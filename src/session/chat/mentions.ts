@@ -2,7 +2,7 @@ import { compareShallow, reaction } from 'mobx';
 import { tr } from '../../i18n/translations';
 import type { PublicLine } from '../../model/lines';
 import { model } from '../../model/model';
-import { folded, type Nickname, normNick } from '../../model/nicknames';
+import { type Nickname, normalizeForComparison, normNick } from '../../model/nicknames';
 import { personalSettings } from '../../settings/personal_settings';
 import { patternOfName, splitAtNames } from '../../text/plain_text';
 import { alertUser } from '../alerts';
@@ -38,7 +38,7 @@ function isMentionedIn(text: string): boolean {
   if (!ownNamePattern.test(text)) return false;
   // From here on, texts are compared in the same way as names.
   const ownPattern = patternOfName(normNick(model.ownNickname));
-  const foldedText = folded(text);
+  const foldedText = normalizeForComparison(text);
   const longerNames = model.room.members.all
     .map(({ nickname }) => normNick(nickname))
     // Only names that occur in the text: searching for hundreds of them takes phones seconds.
@@ -51,7 +51,13 @@ function isMentionedIn(text: string): boolean {
 }
 
 /** Notifies the user when somebody else writes their name in the public chat. */
-export function applyMention({ key, nameId, nickname, text, messageId }: ReceivedMessage): void {
+export function notifyIfMentioned({
+  key,
+  nameId,
+  nickname,
+  text,
+  messageId,
+}: ReceivedMessage): void {
   if (personalSettings.muteNameMentions || !isMentionedIn(text)) return;
   if (isOwnMember(nameId, nickname) || isIgnored(nickname)) return;
   const person = completePerson({ nameId, nickname });
@@ -78,7 +84,7 @@ export function isUnseenMention({ key }: PublicLine): boolean {
 }
 
 /** The line was visible to the user. */
-export function noteSeenMention({ key }: PublicLine): void {
+export function markMentionSeen({ key }: PublicLine): void {
   void notifications.cancel(MENTION_TAG, [key]);
 }
 

@@ -4,7 +4,7 @@ import { messageMediaUrl } from '../../remote/endpoints';
 import { escapeHtml } from '../../text/html_tokenizer';
 import { integerOf, type JsonObject, objectOf, pickText, textOf } from '../../text/lenient_json';
 import { messageColor, messageMarkup, messageReply } from '../../text/message_markup';
-import { plainLine } from '../../text/plain_text';
+import { plainTextLine } from '../../text/plain_text';
 
 /** The content of a public or private message, as its line stores it. */
 export interface MessageContent {
@@ -83,5 +83,5 @@ export function readContent(data: JsonObject): MessageContent | null {
 
 /** A short form of the message, for lists and notifications. */
 export function previewOf({ media, body }: Pick<MessageContent, 'media' | 'body'>): string {
-  return media ? tr(`media_${media.kind}`) : plainLine(body);
+  return media ? tr(`media_${media.kind}`) : plainTextLine(body);
 }

@@ -1,12 +1,12 @@
-import type { MessageNumber } from '../../model/lines';
+import type { PrivateMessageId } from '../../model/lines';
 import { textOf } from '../../text/lenient_json';
 
 /** Returns the value if it is a number above 0, otherwise 0. */
-export function messageNumber(value: unknown): MessageNumber {
+export function messageNumber(value: unknown): PrivateMessageId {
   const isNumber = typeof value !== 'object' && /^\d+$/.test(textOf(value)) && Number(value) > 0;
-  return isNumber ? (value as MessageNumber) : 0;
+  return isNumber ? (value as PrivateMessageId) : 0;
 }
 
-export function isSameNumber(one: MessageNumber, other: MessageNumber): boolean {
+export function isSameNumber(one: PrivateMessageId, other: PrivateMessageId): boolean {
   return textOf(one) === textOf(other);
 }

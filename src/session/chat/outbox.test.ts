@@ -7,9 +7,9 @@ import { persistedStay } from '../persistence/persisted_stay';
 import { openRoomScreen } from '../room_screen';
 import { TestRoom } from '../testing';
 import { conversations } from './conversations';
-import { sendAgain, sendPrivateMessage, sendWaitingMessages } from './outbox';
+import { resendMessage, sendPrivateMessage, sendWaitingMessages } from './outbox';
 import { removePrivateLines } from './private_lines';
-import { peer, write } from './testing';
+import { addPrivateMessage, peer } from './testing';
 
 vi.mock('../../ui/screen_reader');
 
@@ -25,7 +25,7 @@ beforeEach(async () => {
 });
 
 function send(text: string, to = peer('Sara', 8)): void {
-  write(to, { clientId: text, delivery: { state: 'waiting' } });
+  addPrivateMessage(to, { clientId: text, delivery: { state: 'waiting' } });
   sendPrivateMessage({ roomNo: '7', text, clientMsgId: text });
 }
 
@@ -41,8 +41,8 @@ test('a message that a responsive server never answers does not hold up the next
   expect(states()).toEqual(['unanswered', 'sent']);
 
   room.server.answers.DM_SEND = () => ['DM_SEND_OK', { id: 10 }];
-  sendAgain('lost');
-  sendAgain('lost');
+  resendMessage('lost');
+  resendMessage('lost');
   await room.device.clock.advance(0);
   expect(sent().slice(4)).toEqual(['lost']);
   expect(states()).toEqual(['sent', 'sent']);
@@ -50,7 +50,7 @@ test('a message that a responsive server never answers does not hold up the next
 
 test('a conversation in the background is marked as unread when its message is given up', async () => {
   const isMarked = () => model.room.conversations.rows.map(({ isUnread }) => isUnread).slice(1);
-  await room.keepStay();
+  await room.beginStay();
   room.server.answers.DM_SEND = () => null;
   send('one');
   conversations.open(peer('Omar', 9));
@@ -61,7 +61,7 @@ test('a conversation in the background is marked as unread when its message is g
     `Sara\n${en.message_perhaps_not_sent}`,
   );
   conversations.open(peer('Sara', 8));
-  conversations.read(model.room.openConversation!);
+  conversations.markAsRead(model.room.openConversation!);
   expect(isMarked()).toEqual([false, false]);
 });
 
@@ -100,7 +100,7 @@ test('a waiting message fails when the user is removed from the room', async () 
 });
 
 test('messages that were waiting when the page was killed are sent once, and can be resent if given up', async () => {
-  await room.keepStay();
+  await room.beginStay();
   send('lost');
   await room.device.clock.advance(60_000);
   room.disconnect();
@@ -117,7 +117,7 @@ test('messages that were waiting when the page was killed are sent once, and can
   expect(states()).toEqual(['unanswered', 'sent', 'sent']);
 
   room.server.answers.DM_SEND = () => ['DM_SEND_OK', { id: 10 }];
-  sendAgain('lost');
+  resendMessage('lost');
   await room.device.clock.advance(0);
   expect(sent().slice(5)).toEqual(['lost']);
   expect(states()).toEqual(['sent', 'sent', 'sent']);
@@ -125,13 +125,13 @@ test('messages that were waiting when the page was killed are sent once, and can
 
 test('messages that another page took over before it ended are not sent again', async () => {
   room.disconnect();
-  await room.keepStay();
+  await room.beginStay();
   send('waiting');
   await room.device.clock.advance(300);
-  room.device.instanceLocks.takeAll({ byForce: true });
+  room.device.instanceLocks.loseAll({ byForce: true });
   // In the other page, the user leaves the room.
-  room.device.storage.secretBox('stays').content.clear();
-  room.device.instanceLocks.elsewhere.clear();
+  room.device.storage.encryptedArea('stays').content.clear();
+  room.device.instanceLocks.heldElsewhere.clear();
   await room.device.clock.advance(5000);
   await persistedStay.begin(true);
   await room.connect();
@@ -168,12 +168,12 @@ test('after a server restart, messages to a guest go to somebody with their name
   expect(sent()).toEqual(['heard', 'unheard']);
   // She can't be told from somebody else who took her name. A line above the unsent messages says so.
   expect(states()).toEqual(['delivered', undefined, 'unanswered', 'failed']);
-  sendAgain('secret');
+  resendMessage('secret');
   await room.device.clock.advance(0);
   expect(receivers().at(-1)).toBe(1_900_000_002);
   // The server has accepted the message for her old id, and would ignore it as a duplicate if it
   // had the same client id.
-  sendAgain('unheard');
+  resendMessage('unheard');
   await room.device.clock.advance(0);
   expect(room.server.dataOf('DM_SEND').at(-1)).toMatchObject({
     text: 'unheard',
@@ -217,7 +217,7 @@ test('a message to an absent guest waits for them, but does not go to somebody e
   await inRoom(guest('Cy', 4));
   await room.device.clock.advance(60_000);
   expect(sent()).toEqual(['one']);
-  sendAgain('two');
+  resendMessage('two');
   await room.device.clock.advance(0);
   expect(receivers().at(-1)).toBe(1_900_000_004);
 });
@@ -252,7 +252,7 @@ test.each([
   send('second');
   await room.device.clock.advance(5000);
   expect([states(), sent()]).toEqual([becomes, tries]);
-  sendAgain('first');
+  resendMessage('first');
   await room.device.clock.advance(0);
   expect(states()).toEqual(['sent', 'sent']);
 });

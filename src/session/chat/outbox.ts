@@ -1,28 +1,28 @@
 import { reaction } from 'mobx';
 import { tr } from '../../i18n/translations';
-import type { MessageNumber, OutgoingMessage } from '../../model/lines';
+import type { OutgoingMessage, PrivateMessageId } from '../../model/lines';
 import { model } from '../../model/model';
-import { isRegistered } from '../../model/people';
+import { isRegistered } from '../../model/name_ids';
 import type { RoomState } from '../../model/room_state';
 import { sleep } from '../../platform/clock';
 import { platform } from '../../platform/platform';
-import { type Outcome, refusedBy, retryPolicy } from '../../remote/outcome';
-import { isTooFast, isUnready, type RefusalMessages } from '../../remote/refusal';
+import { failureFromReply, type Outcome, retryPolicy } from '../../remote/outcome';
+import { isRateLimited, isServerNotReady, type RefusalMessages } from '../../remote/refusal';
 import { EventConfirmations } from '../event_confirmations';
 import { markAsKnown } from '../members/alert_rate_limit';
 import { personOfPeer, reachableIdOf, waitForPeer } from '../members/peers';
 import { perOwner } from '../per_owner';
 import { removalText } from '../removal_text';
-import { ask } from '../requests';
+import { sendRequest } from '../requests';
 import { type RoomSession, reachableSession } from '../room_session';
 import {
   bindMessageId,
   isGivenUp,
-  isUnheard,
+  isUnconfirmed,
   isUnsent,
   ownMessage,
   resetForResend,
-  showDelivery,
+  updateDelivery,
 } from './delivery';
 import { updatePeerId } from './guest_identity';
 import { messageNumber } from './message_numbers';
@@ -64,21 +64,21 @@ export function sendPrivateMessage(message: OutgoingMessage): void {
 }
 
 /** The server has sent back one of the user's messages; false if no line has that client id. */
-export function takeEcho(clientMsgId: string, messageId: MessageNumber): boolean {
+export function applyEcho(clientMsgId: string, messageId: PrivateMessageId): boolean {
   const isBound = bindMessageId(clientMsgId, messageId);
   if (isBound) echoConfirmations.eventReceived(clientMsgId, { id: messageId });
   return isBound;
 }
 
 /** The message, if it is sent again only when the user asks for it. */
-export function givenUp(clientMsgId: string): OutgoingMessage | undefined {
+export function givenUpMessage(clientMsgId: string): OutgoingMessage | undefined {
   const isOffered = !removalText() && isGivenUp(ownMessage(clientMsgId));
   return isOffered ? model.room.outbox.find((one) => one.clientMsgId === clientMsgId) : undefined;
 }
 
 /** Sends a message again after the app has given it up. */
-export function sendAgain(clientMsgId: string): void {
-  const message = givenUp(clientMsgId);
+export function resendMessage(clientMsgId: string): void {
+  const message = givenUpMessage(clientMsgId);
   if (!message) return;
   const { room } = model;
   room.outbox = room.outbox.filter((other) => other !== message);
@@ -103,7 +103,7 @@ export function followOtherPage(): void {
     (activePage, before) => {
       if (before !== 'another page' || activePage !== 'nobody') return;
       for (const message of model.room.outbox.filter(isWaiting)) {
-        showDelivery(message.clientMsgId, { state: 'unanswered' });
+        updateDelivery(message.clientMsgId, { state: 'unanswered' });
       }
     },
   );
@@ -119,7 +119,7 @@ const isWaiting = (message: OutgoingMessage) => isUnsent(lineOf(message));
 const hasNoServerId = (message: OutgoingMessage) => lineOf(message)?.messageId === 0;
 /** Whether the message may still be sent, either automatically or when the user asks for it. */
 const canStillBeSent = (message: OutgoingMessage) =>
-  [isUnsent, isGivenUp, isUnheard].some((check) => check(lineOf(message)));
+  [isUnsent, isGivenUp, isUnconfirmed].some((check) => check(lineOf(message)));
 
 async function sendNextMessages(conversationId: number, room: RoomState): Promise<void> {
   if (sendingConversations(room).has(conversationId)) return;
@@ -141,16 +141,17 @@ async function sendNextMessages(conversationId: number, room: RoomState): Promis
 async function send(message: OutgoingMessage, session: RoomSession): Promise<Outcome> {
   const peer = conversationOf(message);
   // If the peer is known to be absent, even a short wait would first show the message as being sent.
-  if (peer && !session.knowsMembers) await waitForPeer(peer, session);
+  if (peer && !session.hasMemberList) await waitForPeer(peer, session);
   // The user may have deleted the line in the meantime.
   if (!session.isCurrent || !hasNoServerId(message)) return { status: 'notConnected' };
   const toNameId = peer ? reachableIdOf(peer) : 0;
-  if (!peer || toNameId === 0) return refusedBy({ code: 'USER_NOT_FOUND' }, REFUSAL_MESSAGES);
+  if (!peer || toNameId === 0)
+    return failureFromReply({ code: 'USER_NOT_FOUND' }, REFUSAL_MESSAGES);
   updatePeerId(peer, toNameId);
   const isSamePerson = isRegistered(toNameId) || toNameId === message.peerNameId;
-  if (!isSamePerson) return refusedBy({ code: 'PEER_REPLACED' }, REFUSAL_MESSAGES);
+  if (!isSamePerson) return failureFromReply({ code: 'PEER_REPLACED' }, REFUSAL_MESSAGES);
   const request = { ...message, toNameId };
-  return ask(
+  return sendRequest(
     (transport) => echoConfirmations.replyOrEvent(message.clientMsgId, transport.dmSend(request)),
     REFUSAL_MESSAGES,
   );
@@ -161,8 +162,8 @@ async function send(message: OutgoingMessage, session: RoomSession): Promise<Out
  * again, or they would send it twice.
  */
 function heldReason({ code, reason }: { readonly code: string; readonly reason: string }) {
-  if (isUnready(code)) return tr('room_servers_awaited');
-  return isTooFast(code) ? tr('message_too_fast') : reason;
+  if (isServerNotReady(code)) return tr('room_servers_awaited');
+  return isRateLimited(code) ? tr('message_too_fast') : reason;
 }
 
 /**
@@ -179,35 +180,35 @@ async function sendUntilSettled(message: OutgoingMessage): Promise<boolean> {
     if (!hasNoServerId(message)) return true;
     const removal = removalText();
     if (removal) {
-      showDelivery(clientMsgId, { state: 'failed', reason: removal });
+      updateDelivery(clientMsgId, { state: 'failed', reason: removal });
       return true;
     }
     // Over a connection that hasn't joined the room yet, the server would reject the message.
     const session = reachableSession();
     if (session?.joinedRoomNumber !== model.room.number) {
-      showDelivery(clientMsgId, { state: 'waiting' });
+      updateDelivery(clientMsgId, { state: 'waiting' });
       return false;
     }
-    if (delays.length === RETRY_DELAYS_MS.length) showDelivery(clientMsgId, { state: 'sending' });
+    if (delays.length === RETRY_DELAYS_MS.length) updateDelivery(clientMsgId, { state: 'sending' });
     const outcome = await send(message, session);
     if (outcome.status === 'refused') {
       const delay = mayRetry(outcome) && delays.shift();
       if (!delay) {
-        showDelivery(clientMsgId, { state: 'failed', reason: outcome.reason });
+        updateDelivery(clientMsgId, { state: 'failed', reason: outcome.reason });
         return true;
       }
-      showDelivery(clientMsgId, { state: 'held', reason: heldReason(outcome) });
+      updateDelivery(clientMsgId, { state: 'held', reason: heldReason(outcome) });
       await sleep(platform.clock, delay);
       continue;
     }
     if (outcome.status === 'done') {
       const isBound = bindMessageId(clientMsgId, messageNumber(outcome.reply.id));
-      if (!isBound) showDelivery(clientMsgId, { state: 'sent' });
+      if (!isBound) updateDelivery(clientMsgId, { state: 'sent' });
       return true;
     }
     if (await session.transport.probeConnection(PROBE_TIMEOUT_MS)) unansweredAttempts += 1;
     if (unansweredAttempts === MAX_UNANSWERED_ATTEMPTS) {
-      showDelivery(clientMsgId, { state: 'unanswered' });
+      updateDelivery(clientMsgId, { state: 'unanswered' });
       return true;
     }
   }

@@ -1,7 +1,7 @@
 import { personalSettings } from '../../settings/personal_settings';
 
 /** The style of everything that the user sends, including texts that the app writes for them. */
-export function ownStyle() {
+export function ownMessageStyle() {
   const { textColor, fontSize, fontBold: bold, fontItalic: italic } = personalSettings;
   // Without the two digits for transparency, which messages don't support.
   return { color: textColor.slice(0, 7).toUpperCase(), size: Math.round(fontSize), bold, italic };

@@ -1,6 +1,6 @@
 import { tr } from '../../i18n/translations';
-import { type Outcome, refusedFor } from '../../remote/outcome';
-import { whyNoPhotos } from '../members/rights';
+import { localRefusal, type Outcome } from '../../remote/outcome';
+import { photoRefusalReason } from '../members/rights';
 import { sendChat } from './public_messages';
 
 /** The fields of a message with an uploaded photo. In the public chat, a command for older clients is added. */
@@ -10,8 +10,8 @@ export function photoFields(url: string) {
 
 /** Sends an uploaded photo to the room. */
 export async function sendPhoto(url: string, roomNo: string): Promise<Outcome> {
-  const reason = whyNoPhotos();
-  if (reason) return refusedFor(reason);
-  if (url.trim() === '') return refusedFor(tr('photo_send_failed'));
+  const reason = photoRefusalReason();
+  if (reason) return localRefusal(reason);
+  if (url.trim() === '') return localRefusal(tr('photo_send_failed'));
   return sendChat({ ...photoFields(url), roomNo, extra: { legacyCommand: 'Pupmsg(Photo)' } });
 }

@@ -65,7 +65,7 @@ function checksumOf(message: IdentifiableMessage): string {
  * even over a new connection or to another page. Its writer also sends it again if the reply was
  * lost, and some servers then assign another id.
  */
-export function hasCome(message: IdentifiableMessage): boolean {
+export function wasReceived(message: IdentifiableMessage): boolean {
   const { privateLines, removedMessages } = model.room;
   const fingerprint = fingerprintOf(message);
   const isSame = (line: PrivateLine) =>

@@ -13,7 +13,7 @@ import { addMember, TestRoom } from '../testing';
 import { conversations } from './conversations';
 import { removePrivateLines } from './private_lines';
 import { pullPrivateMessages } from './private_messages';
-import { peer, write } from './testing';
+import { addPrivateMessage, peer } from './testing';
 
 vi.mock('../../ui/screen_reader');
 
@@ -26,7 +26,7 @@ let closeScreen: () => void;
 
 beforeEach(async () => {
   room = new TestRoom();
-  await room.keepStay();
+  await room.beginStay();
   await room.connect();
   closeScreen = openRoomScreen();
 });
@@ -95,8 +95,8 @@ test('waiting messages are requested again if the server was not ready', async (
 });
 
 test('a message is acknowledged once it is saved, and gets no second line after a restart', async () => {
-  await room.keepStay();
-  const device = room.device.storage.secretBox('stays');
+  await room.beginStay();
+  const device = room.device.storage.encryptedArea('stays');
   device.failure = new Error('no space');
   await room.receive('DM_MSG', FROM_SARA);
   expect(lines()).toHaveLength(1);
@@ -116,7 +116,7 @@ test('a message is acknowledged once it is saved, and gets no second line after 
 });
 
 test('if the device cannot save a message, it stays on the server until the user has seen it', async () => {
-  room.device.storage.secretBox('stays').isPersistent = false;
+  room.device.storage.encryptedArea('stays').isPersistent = false;
   await room.receive('DM_MSG', FROM_SARA);
   await room.receive('DM_MSG', { ...FROM_SARA, id: 71, from: { nameId: 9, nickname: 'Omar' } });
   await room.receive('DM_PULL_OK', { messages: [FROM_SARA] });
@@ -125,13 +125,13 @@ test('if the device cannot save a message, it stays on the server until the user
   await room.device.clock.advance(0);
   expect(acknowledged()).toEqual([70]);
   const omar = conversations.observed()[1]!;
-  conversations.close(omar);
+  conversations.deleteConversation(omar);
   await room.device.clock.advance(0);
   expect(acknowledged()).toEqual([70, 71]);
 });
 
 test.each([
-  ['closed', () => conversations.close(model.room.openConversation!)],
+  ['closed', () => conversations.deleteConversation(model.room.openConversation!)],
   ['emptied', () => removePrivateLines(() => true)],
 ])(
   'a message that was read in a conversation that was %s is not new when it arrives again',
@@ -140,7 +140,7 @@ test.each([
     await room.receive('DM_MSG', first);
     conversations.open(peer('Sara', 8));
     remove();
-    conversations.goPublic();
+    conversations.openPublicChat();
     const again = { messages: [first, { ...first, id: 71 }] };
     await room.receive('DM_PULL_OK', again);
     await room.device.clock.advance(300);
@@ -169,7 +169,7 @@ test('messages from ignored members appear in their conversation, but do not not
 });
 
 test("the echo of the user's message updates its line, even after a reconnect", async () => {
-  write('Sara', { clientId: 'dm-5-1', delivery: { state: 'sending' } });
+  addPrivateMessage('Sara', { clientId: 'dm-5-1', delivery: { state: 'sending' } });
   await room.connect();
   const echo = { id: 80, from: SELF, to: SARA, text: 'Hi', clientMsgId: 'dm-5-1' };
   await room.receive('DM_MSG', echo);
@@ -233,10 +233,10 @@ test('too many unknown writers share one silent notification, until the user has
   for (let number = 1; number <= 12; number++) await say(guest(`G${number}`, number), number, 'Hi');
   await say(guest('G12', 12), 13, 'Please help');
   expect([tray().length, tray().at(-1), sounds()]).toEqual([11, 'Guest • G12 and one more', 10]);
-  conversations.read(conversations.observed().at(-1)!);
+  conversations.markAsRead(conversations.observed().at(-1)!);
   await room.device.clock.advance(0);
   expect(tray().at(-1)).toBe('Guest • G11');
-  conversations.read(conversations.observed().at(-2)!);
+  conversations.markAsRead(conversations.observed().at(-2)!);
   await room.device.clock.advance(0);
   expect(tray().at(-1)).toBe('Guest • G10');
 
@@ -252,7 +252,9 @@ test('the screen reader announces each stranger once until their message is read
   vi.mocked(sayAloud).mockClear();
   for (let id = 1; id <= 100; id++) await say(guest(`G${id % 20}`, id % 20), id, 'Hi');
   expect(sayAloud).toHaveBeenCalledTimes(10);
-  conversations.read(conversations.observed().find(({ peerNickname }) => peerNickname === 'G1')!);
+  conversations.markAsRead(
+    conversations.observed().find(({ peerNickname }) => peerNickname === 'G1')!,
+  );
   await say(guest('G1', 1), 101, 'Hi');
   expect(sayAloud).toHaveBeenCalledTimes(11);
 });
@@ -402,7 +404,7 @@ test('a user who reads older lines hears a sound for a new message, and reads it
   await room.receive('DM_MSG', FROM_SARA);
   expect([read(), notified(), room.device.phone.sounds.length]).toEqual([[], [], 1]);
   // In the public chat, the conversation is marked as unread. Opening it leads to the new line.
-  conversations.goPublic();
+  conversations.openPublicChat();
   expect(conversations.unreadCount()).toBe(1);
   conversations.open(peer('Sara', 8));
   await room.device.clock.advance(0);
@@ -450,7 +452,7 @@ test('a notification is removed when its message is read or deleted', async () =
   await room.device.clock.advance(0);
   expect(notifications.tray).toEqual([]);
 
-  conversations.goPublic();
+  conversations.openPublicChat();
   await room.receive('DM_MSG', { ...FROM_SARA, id: 72 });
   const takeBack = (dmId: number) =>
     room.receive('CHAT_CONTROL_EVENT', { action: 'delete_private', dmId });
@@ -462,10 +464,10 @@ test('a notification is removed when its message is read or deleted', async () =
 });
 
 test('each received message is reported as read only once, even over a new connection or on a new page', async () => {
-  await room.keepStay();
+  await room.beginStay();
   room.server.answers.DM_CONTROL = () => ['DM_CONTROL_OK'];
   conversations.open(peer('Sara', 8));
-  write(peer('Sara', 8), { messageId: 60, delivery: { state: 'sent' } });
+  addPrivateMessage(peer('Sara', 8), { messageId: 60, delivery: { state: 'sent' } });
   await room.receive('DM_MSG', FROM_SARA);
   await room.connect();
   await room.receive('DM_MSG', { ...FROM_SARA, id: 71 });
@@ -496,7 +498,7 @@ test.each([
   [{ dmId: 3, messageHtml: 'Hi', senderNick: 'SARA' }, [1, 12]],
   [{ dmId: 3, messageHtml: 'Hi', senderNick: 'Ali' }, [1, 12, 0]],
 ])('after the deletion %j the remaining messages are %j', async (deletion, left) => {
-  for (const messageId of [1, 12, 0]) write('Sara', { messageId, body: '<b>Hi</b>' });
+  for (const messageId of [1, 12, 0]) addPrivateMessage('Sara', { messageId, body: '<b>Hi</b>' });
   await room.receive('CHAT_CONTROL_EVENT', { action: 'delete_private', ...deletion });
   expect(lines()).toMatchObject(left.map((messageId) => ({ messageId })));
 });

@@ -1,7 +1,7 @@
 import { reaction } from 'mobx';
 import { tr } from '../../i18n/translations';
 import type { Conversation, Peer } from '../../model/conversations';
-import type { MessageNumber, PrivateLine } from '../../model/lines';
+import type { PrivateLine, PrivateMessageId } from '../../model/lines';
 import type { Look } from '../../model/look';
 import { model } from '../../model/model';
 import { nameOrId } from '../../model/nicknames';
@@ -10,7 +10,7 @@ import { personalSettings } from '../../settings/personal_settings';
 import { isJsonObject, type JsonObject, listOf, objectOf, textOf } from '../../text/lenient_json';
 import { announceToScreenReader } from '../../ui/screen_reader';
 import { alertUser } from '../alerts';
-import { type Person, personOf } from '../member_reader';
+import { type Person, readPerson } from '../member_reader';
 import { allowAlert } from '../members/alert_rate_limit';
 import { isIgnored } from '../members/ignoring';
 import { nameWithRole } from '../members/name_with_role';
@@ -18,29 +18,29 @@ import {
   isSamePeer,
   keyOfPeer,
   memberOf,
-  memberUnderId,
+  memberWithSameId,
   peerOf,
   personOfPeer,
 } from '../members/peers';
 import { perOwner } from '../per_owner';
 import { persistedStay } from '../persistence/persisted_stay';
 import { RecentKeys } from '../recent_keys';
-import { ask, notifyServer, untilReady } from '../requests';
+import { notifyServer, retryUntilReady, sendRequest } from '../requests';
 import { isRoomScreenOpen } from '../room_screen';
 import type { MessageHandlers } from '../room_session';
-import { conversationAtNewest, conversationOnScreen } from '../visible_conversation';
+import { conversationAtNewestLine, conversationOnScreen } from '../visible_conversation';
 import {
   clearConversationNotifications,
   conversationNotification,
 } from './conversation_notifications';
 import { conversations } from './conversations';
-import { findDeleted, type MessageIdentity } from './deletion';
+import { findDeletedLine, type MessageIdentity } from './deletion';
 import { markDelivered } from './delivery';
-import { writerOf } from './guest_identity';
+import { distinguishNamesake } from './guest_identity';
 import { type MessageContent, previewOf, readContent } from './message_content';
 import { messageNumber } from './message_numbers';
-import { takeEcho } from './outbox';
-import { fingerprintOf, hasCome, removePrivateLines } from './private_lines';
+import { applyEcho } from './outbox';
+import { fingerprintOf, removePrivateLines, wasReceived } from './private_lines';
 import { writerLook } from './public_messages';
 import { sendReadReceipt } from './read_receipts';
 
@@ -51,7 +51,7 @@ const notifiedMessages = perOwner<RoomState, RecentKeys<string>>(() => new Recen
 /** A private message as this user receives it. */
 interface IncomingMessage extends MessageContent {
   /** The id from the server, 0 without one. */
-  readonly messageId: MessageNumber;
+  readonly messageId: PrivateMessageId;
   /** The id from the writer's client. For other people's messages it includes who they are. */
   readonly clientId: string;
   readonly from: Person;
@@ -71,10 +71,10 @@ interface IncomingMessage extends MessageContent {
  */
 function readMessage(data: JsonObject, isNew: boolean): IncomingMessage | null {
   const content = readContent(data);
-  const [writer, to] = [personOf(data.from), personOf(data.to)];
+  const [writer, to] = [readPerson(data.from), readPerson(data.to)];
   const isToUser = isOwnPerson(to);
   // A message that waited on the server has its writer's old id, which can't be compared with current ones.
-  const from = isNew && isToUser ? writerOf(writer) : writer;
+  const from = isNew && isToUser ? distinguishNamesake(writer) : writer;
   const isOwn = isOwnPerson(from);
   const peerPerson = isOwn ? to : from;
   const { nameId, nickname } = peerPerson;
@@ -94,7 +94,7 @@ function readMessage(data: JsonObject, isNew: boolean): IncomingMessage | null {
     clientId: isOwn || !clientId ? clientId : `${keyOfPeer(peer)} ${clientId}`,
     from,
     writtenSender: textOf(objectOf(data.from).nickname),
-    look: writerLook(objectOf(data.from), memberUnderId(from)),
+    look: writerLook(objectOf(data.from), memberWithSameId(from)),
     isOwn,
     isToUser,
     peer,
@@ -112,7 +112,7 @@ function isOwnPerson(person: Person): boolean {
 
 function addToConversation(message: IncomingMessage): void {
   const { from, isOwn, isToUser, peer, ...content } = message;
-  conversations.append(peer, {
+  conversations.appendMessage(peer, {
     ...content,
     sender: isOwn ? model.ownNickname : from.nickname || peer.peerNickname,
     delivery: isOwn ? { state: 'sent' } : null,
@@ -144,7 +144,7 @@ function notifyUser(message: IncomingMessage, isFirst: boolean): void {
   if (isFirst && !isSilent)
     announceToScreenReader(`${nameWithRole(personOfPeer(peer))}\n${tr('private_message')}`);
   // If the user is reading older lines of this conversation, only a sound announces the new one.
-  const isOnScreen = conversations.isWith(peer, conversationOnScreen());
+  const isOnScreen = conversations.isConversationWith(peer, conversationOnScreen());
   void alertUser({
     sound: 'private',
     isMuted: personalSettings.mutePmNotifications,
@@ -155,18 +155,18 @@ function notifyUser(message: IncomingMessage, isFirst: boolean): void {
 
 /** The conversation whose newest lines are on screen. */
 function findConversationBeingRead(): Conversation | undefined {
-  return conversationAtNewest() === null ? undefined : model.room.openConversation;
+  return conversationAtNewestLine() === null ? undefined : model.room.openConversation;
 }
 
 function isBeingRead(peer: Peer): boolean {
-  return conversations.isWith(peer, conversationAtNewest());
+  return conversations.isConversationWith(peer, conversationAtNewestLine());
 }
 
 /** Marks conversations as read when they are visible, and removes notifications that are no longer needed. */
 export function followReading(): void {
   // When the newest lines of a conversation become visible, it counts as read, and its notification is removed.
   reaction(findConversationBeingRead, (conversation) => {
-    if (conversation) conversations.read(conversation);
+    if (conversation) conversations.markAsRead(conversation);
   });
 
   // The notifications of people whom the user starts to ignore are removed, too.
@@ -184,12 +184,12 @@ export function followReading(): void {
  * Handles a message that is new or has waited on the server. Returns its id if the server may
  * delete it, otherwise 0.
  */
-function receiveMessage(data: JsonObject, isNew: boolean): MessageNumber {
+function receiveMessage(data: JsonObject, isNew: boolean): PrivateMessageId {
   const message = readMessage(data, isNew);
   if (!message) return 0;
   const { messageId, clientId, isOwn, isToUser, peer } = message;
-  if (isOwn && takeEcho(clientId, messageId)) return 0;
-  if (hasCome(message)) return isToUser ? messageId : 0;
+  if (isOwn && applyEcho(clientId, messageId)) return 0;
+  if (wasReceived(message)) return isToUser ? messageId : 0;
   const isRoomOpen = isRoomScreenOpen();
   const isFirst = !conversations.isUnreadWith(peer);
   if (isRoomOpen) addToConversation(message);
@@ -202,7 +202,7 @@ function receiveMessage(data: JsonObject, isNew: boolean): MessageNumber {
  * The server deletes acknowledged messages, so they are saved first. If the device has no space for
  * them, they stay on the server, unless so many are waiting there that no others would arrive.
  */
-async function acknowledge(ids: readonly MessageNumber[]): Promise<void> {
+async function acknowledge(ids: readonly PrivateMessageId[]): Promise<void> {
   const received = ids.filter((id) => id !== 0);
   if (received.length === 0) return;
   if ((await persistedStay.flush()) || received.length >= PULL_LIMIT) {
@@ -241,7 +241,7 @@ function identityOf(line: PrivateLine): MessageIdentity | null {
 /** Removes a private message that its writer has deleted. */
 export function removePrivateMessage(deleted: MessageIdentity): void {
   const { privateLines, conversations } = model.room;
-  const line = findDeleted(privateLines.rows, deleted, identityOf);
+  const line = findDeletedLine(privateLines.rows, deleted, identityOf);
   if (!line) return;
   const isInSameConversation = ({ kind, conversationId }: PrivateLine) =>
     kind === 'message' && conversationId === line.conversationId;
@@ -253,5 +253,5 @@ export function removePrivateMessage(deleted: MessageIdentity): void {
 
 /** Requests the messages that wait on the server. The room's screen also does this when it opens. */
 export async function pullPrivateMessages(limit = PULL_LIMIT): Promise<void> {
-  await untilReady(() => ask((transport) => transport.dmPull(limit)));
+  await retryUntilReady(() => sendRequest((transport) => transport.dmPull(limit)));
 }

@@ -4,23 +4,23 @@ import type { Member } from '../../model/members';
 import { model } from '../../model/model';
 import { asNickname } from '../../model/nicknames';
 import type { Outcome } from '../../remote/outcome';
+import { decodeNamed, decodeNickname } from '../../text/decode_nickname';
 import { integerOf, type JsonObject, objectOf, pickText, textOf } from '../../text/lenient_json';
-import { isOldProtocolText, messageWords } from '../../text/message_markup';
-import { plainLine, plainNick, plainTextWithSmiles } from '../../text/plain_text';
-import { readNamed, readNickname } from '../../text/read_nickname';
+import { isOldProtocolText, messagePlainText } from '../../text/message_markup';
+import { plainNick, plainTextLine, plainTextWithSmiles } from '../../text/plain_text';
 import { EventConfirmations } from '../event_confirmations';
-import { actorOf, personOf, readMember } from '../member_reader';
-import { memberUnderId } from '../members/peers';
+import { readActor, readMember, readPerson } from '../member_reader';
+import { memberWithSameId } from '../members/peers';
 import { appendPresenceLine } from '../members/presence_lines';
-import { announcedRank } from '../members/presence_lists';
+import { rankInJoinEvent } from '../members/presence_lists';
 import { isOwnMember } from '../own_member';
 import { perOwner } from '../per_owner';
 import { appendPublicLine } from '../public_lines';
 import { RecentKeys } from '../recent_keys';
-import { ask } from '../requests';
+import { sendRequest } from '../requests';
 import type { MessageHandlers, RoomSession } from '../room_session';
-import { appendSystemLine, SAME_RECONNECT_MS } from '../system_lines';
-import { applyMention } from './mentions';
+import { appendSystemLine, RECONNECT_NOTICE_GAP_MS } from '../system_lines';
+import { notifyIfMentioned } from './mentions';
 import { readContent } from './message_content';
 
 const SAME_ID_MS = 60_000;
@@ -51,7 +51,7 @@ const CLEARING_SENTENCE = /^قام\s+(.+?)\s+بمسح\s+النص/;
  * isn't repeated.
  */
 const REPEATED_SENTENCES: readonly (readonly [RegExp, number])[] = [
-  [/تم [إا]عادة الاتصال|reconnect/i, SAME_RECONNECT_MS],
+  [/تم [إا]عادة الاتصال|reconnect/i, RECONNECT_NOTICE_GAP_MS],
   [/ميزات الغرفة|تم تحديث إعدادات الغرفة|room settings/i, 5000],
   [/تم تفعيل صلاحياتك/, 7000],
 ];
@@ -59,18 +59,18 @@ const REPEATED_SENTENCES: readonly (readonly [RegExp, number])[] = [
 /** Handles a notice from the server that has the form of a message. */
 function showServerNotice(data: JsonObject): void {
   const text = plainTextWithSmiles(textOf(data.text));
-  const actorName = actorOf(data);
-  const target = readNickname(
+  const actorName = readActor(data);
+  const target = decodeNickname(
     pickText(data, 'targetNickname', 'target_nickname') ||
       pickText(objectOf(data.target), 'nickname', 'name'),
   );
   if (textOf(data.code).toUpperCase().includes('TEXT_CLEARED')) {
-    const actor = actorName || readNickname(CLEARING_SENTENCE.exec(text)?.[1]);
+    const actor = actorName || decodeNickname(CLEARING_SENTENCE.exec(text)?.[1]);
     appendSystemLine(tr('room_text_cleared'), {
       kind: 'cleared',
       actor,
       target,
-      pauseMs: SAME_CLEARING_MS,
+      repeatAfterMs: SAME_CLEARING_MS,
     });
     return;
   }
@@ -78,21 +78,22 @@ function showServerNotice(data: JsonObject): void {
     PRESENCE_SENTENCE.exec(plainNick(one)),
   );
   // A guest's name may look like HTML.
-  const isName = model.room.members.findMet(asNickname(writtenMatch?.[1] ?? '')) !== undefined;
+  const isName =
+    model.room.members.findPresentOrPast(asNickname(writtenMatch?.[1] ?? '')) !== undefined;
   const [, nickname, arrived] = (isName ? writtenMatch : plainMatch) ?? [];
   if (nickname) {
-    const person = personOf({ nickname });
-    appendPresenceLine(arrived ? 'arrival' : 'departure', person, announcedRank(person.nickname));
+    const person = readPerson({ nickname });
+    appendPresenceLine(arrived ? 'arrival' : 'departure', person, rankInJoinEvent(person.nickname));
     return;
   }
   const pauseMs = REPEATED_SENTENCES.find(([sentence]) => sentence.test(text))?.[1];
-  appendSystemLine(text, { actor: actorName, target, pauseMs });
+  appendSystemLine(text, { actor: actorName, target, repeatAfterMs: pauseMs });
 }
 
 function showMessage(data: JsonObject, session: RoomSession): void {
   const from = objectOf(data.from);
   const nameId = integerOf(from.nameId);
-  const { nickname, writtenName } = readNamed(from.nickname, nameId);
+  const { nickname, writtenName } = decodeNamed(from.nickname, nameId);
   const content = readContent(data);
   if (nickname === '' || !content || isOldProtocolText(content.body)) return;
 
@@ -103,7 +104,7 @@ function showMessage(data: JsonObject, session: RoomSession): void {
   const isRepeated = messageId
     ? recentMessages(session).isRepeated(messageId, SAME_ID_MS)
     : recentMessages(session).isRepeated(
-        JSON.stringify([nameId, nickname, plainLine(body), media?.url]),
+        JSON.stringify([nameId, nickname, plainTextLine(body), media?.url]),
         SAME_TEXT_MS,
       );
   if (isRepeated) return;
@@ -113,7 +114,7 @@ function showMessage(data: JsonObject, session: RoomSession): void {
     );
   }
 
-  const look = writerLook(from, memberUnderId({ nameId, nickname }));
+  const look = writerLook(from, memberWithSameId({ nameId, nickname }));
   const isNotice =
     pickText(data, 'legacyType', 'legacy_type') === 'MsgPublic' ||
     pickText(data, 'messageType', 'message_type') === 'public_notice';
@@ -141,8 +142,8 @@ function showMessage(data: JsonObject, session: RoomSession): void {
     media,
     reply: content.reply,
   });
-  const text = messageWords(textOf(data.text), objectOf(data.extra));
-  applyMention({ key, nameId, nickname, text, messageId });
+  const text = messagePlainText(textOf(data.text), objectOf(data.extra));
+  notifyIfMentioned({ key, nameId, nickname, text, messageId });
 }
 
 export const chatHandlers: MessageHandlers = {
@@ -169,7 +170,7 @@ interface NewChatMessage {
 export async function sendChat(message: NewChatMessage): Promise<Outcome> {
   const text = message.text.trim();
   if (text === '' && !message.mediaUrl?.trim()) return { status: 'done', reply: {} };
-  return ask((transport) =>
+  return sendRequest((transport) =>
     ownMessageConfirmations.replyOrEvent(
       messageKey(text, message.mediaUrl),
       transport.chatSend({ ...message, text }),
@@ -178,6 +179,6 @@ export async function sendChat(message: NewChatMessage): Promise<Outcome> {
 }
 
 /** Resolves when the text appears in the room after all, although its request timed out. */
-export async function lateChatEcho(text: string): Promise<void> {
-  await ownMessageConfirmations.late(messageKey(text));
+export async function waitForLateEcho(text: string): Promise<void> {
+  await ownMessageConfirmations.waitForEvent(messageKey(text));
 }

@@ -1,5 +1,5 @@
 import type { Peer } from '../../model/conversations';
-import type { MessageNumber, PrivateLine, PrivateMessage } from '../../model/lines';
+import type { PrivateLine, PrivateMessage, PrivateMessageId } from '../../model/lines';
 import { model } from '../../model/model';
 import { reachableIdOf } from '../members/peers';
 import { persistedStay } from '../persistence/persisted_stay';
@@ -10,7 +10,7 @@ import { notifyServer } from '../requests';
 /** Tells the peer that the user has read the messages of the open conversation. */
 export async function sendReadReceipt(peer: Peer): Promise<void> {
   const { privateLines, openConversationId } = model.room;
-  const read = receivedIn(openConversationId).filter(({ isReadTold }) => !isReadTold);
+  const read = receivedMessages(openConversationId).filter(({ isReadTold }) => !isReadTold);
   if (read.length === 0 || !reachableIdOf(peer)) return;
   await acknowledgeSeen(read);
   if (!(await notifyPeer('read', peer, idsOf(read)))) return;
@@ -23,7 +23,7 @@ export async function sendReadReceipt(peer: Peer): Promise<void> {
 }
 
 /** The peer's messages in that conversation, if they have an id from the server. */
-export function receivedIn(conversationId: number): readonly PrivateMessage[] {
+export function receivedMessages(conversationId: number): readonly PrivateMessage[] {
   const isReceived = (line: PrivateLine): line is PrivateMessage =>
     line.kind === 'message' && line.delivery === null && line.messageId !== 0;
   return model.room.privateLines.rows
@@ -43,7 +43,7 @@ const idsOf = (lines: readonly PrivateMessage[]) => lines.map(({ messageId }) =>
 export async function notifyPeer(
   action: 'open' | 'close' | 'read',
   peer: Peer,
-  ids: readonly MessageNumber[] = [],
+  ids: readonly PrivateMessageId[] = [],
 ): Promise<boolean> {
   const { number: roomNo } = model.room;
   const peerNameId = reachableIdOf(peer);

@@ -10,9 +10,12 @@ export function peer(peerNickname: string, peerNameId = 0): Peer {
 }
 
 /** Adds a private message from the peer, with the fields that matter to the test. */
-export function write(sender: string | Peer, fields: Partial<PrivateMessage> = {}): void {
+export function addPrivateMessage(
+  sender: string | Peer,
+  fields: Partial<PrivateMessage> = {},
+): void {
   const from = typeof sender === 'string' ? peer(sender) : sender;
-  conversations.append(from, {
+  conversations.appendMessage(from, {
     sender: from.peerNickname,
     writtenSender: from.peerNickname,
     look: UNKNOWN_LOOK,

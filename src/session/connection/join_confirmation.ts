@@ -21,7 +21,7 @@ const ICE_SERVERS_DELAY_MS = 3000;
  * Joins that wait for a reply, by room number. Only members receive the state of a room: if it arrives,
  * it confirms the join just as well.
  */
-export const entries = new EventConfirmations();
+export const joinConfirmations = new EventConfirmations();
 
 /**
  * Called when the server reports that the user is in the room, in reply to a join or because the door
@@ -32,7 +32,7 @@ export function confirmJoin(session: RoomSession, roomNumber: string): void {
   if (roomNumber === '' || session.joinedRoomNumber === roomNumber) return;
   session.joinedRoomNumber = roomNumber;
   // This report proves that the connection works.
-  session.isCutOff = false;
+  session.isPossiblyLost = false;
   // If the user has reconnected only to leave, nothing is fetched from the server that would be lost
   // with the room.
   if (model.room.joinState.kind === 'leaving') return;

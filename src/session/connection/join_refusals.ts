@@ -2,9 +2,14 @@ import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import type { Envelope } from '../../remote/envelope';
 import { RequestTimeout, ServerRefusal } from '../../remote/failures';
-import { isUnready, type RefusalMessages, refusalCode, refusalText } from '../../remote/refusal';
-import { doorText } from '../room/at_door';
-import { removalBy } from '../room/removal';
+import {
+  isServerNotReady,
+  type RefusalMessages,
+  refusalCode,
+  refusalText,
+} from '../../remote/refusal';
+import { doorText } from '../room/own_door_request';
+import { removalForCode } from '../room/removal';
 
 const MESSAGES: RefusalMessages['byCode'] = {
   ROOM_GATE_REQUIRED: 'info_room_entry_request_sent',
@@ -20,9 +25,9 @@ export function joinRefusalCode({ op, data }: Envelope): string {
 }
 
 /** Whether a user who returns to the room need not try again. This is so only for codes that the app knows. */
-export function isLasting(code: string): boolean {
+export function isPermanentRefusal(code: string): boolean {
   return (
-    removalBy(code) !== undefined || ['ROOM_ENTRY_REJECTED', 'SESSION_REPLACED'].includes(code)
+    removalForCode(code) !== undefined || ['ROOM_ENTRY_REJECTED', 'SESSION_REPLACED'].includes(code)
   );
 }
 
@@ -50,6 +55,6 @@ export function entryFailureText(failure: unknown): string {
       failure instanceof RequestTimeout ? 'room_entry_error_timeout' : 'room_entry_offline',
     );
   }
-  if (!isUnready(joinRefusalCode(failure.reply))) return joinRefusalText(failure.reply);
+  if (!isServerNotReady(joinRefusalCode(failure.reply))) return joinRefusalText(failure.reply);
   return tr(isRetriedAutomatically() ? 'room_servers_awaited' : 'room_entry_error_generic');
 }

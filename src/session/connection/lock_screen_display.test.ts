@@ -4,7 +4,7 @@ import { model } from '../../model/model';
 import { DEFAULT_ROOM_SETTINGS } from '../../model/room_settings';
 import { fakePlatform } from '../../platform/fake/fake_platform';
 import { setPlatform } from '../../platform/platform';
-import { shownRoom, showOnLockScreen } from './lock_screen_display';
+import { lockScreenRoom, showOnLockScreen } from './lock_screen_display';
 
 const device = fakePlatform();
 
@@ -25,16 +25,16 @@ test.each([
   { holders: [{ nickname: 'Nour' }, { nickname: 'Sami' }], body: 'Shared talk' },
 ])('shows "$body"', ({ holders, body }) => {
   model.room.micHolders = holders;
-  expect(shownRoom().text).toBe(body);
+  expect(lockScreenRoom().text).toBe(body);
 });
 
 test("names the room in the user's language, otherwise in another one or by its number", async () => {
   await translations.use('fr');
-  expect(shownRoom().name).toBe('Salon \u20687\u2069');
+  expect(lockScreenRoom().name).toBe('Salon \u20687\u2069');
   model.room.settings = { ...DEFAULT_ROOM_SETTINGS, nameAr: 'القهوة' };
-  expect(shownRoom().name).toBe('القهوة');
+  expect(lockScreenRoom().name).toBe('القهوة');
   model.room.settings = { ...model.room.settings, nameEn: 'Coffee' };
-  expect(shownRoom().name).toBe('Coffee');
+  expect(lockScreenRoom().name).toBe('Coffee');
 });
 
 test('the lock screen is updated on every change and cleared at the end', () => {

@@ -13,7 +13,7 @@ import { currentRoomName } from '../room_name';
 export function showOnLockScreen(): () => void {
   const { lockScreenControls } = platform;
   if (!lockScreenControls) return () => {};
-  const stopFollowing = reaction(shownRoom, (room) => lockScreenControls.show(room), {
+  const stopFollowing = reaction(lockScreenRoom, (room) => lockScreenControls.show(room), {
     fireImmediately: true,
     equals: compareStructural,
   });
@@ -23,7 +23,7 @@ export function showOnLockScreen(): () => void {
   };
 }
 
-export function shownRoom(): ShownRoom {
+export function lockScreenRoom(): ShownRoom {
   const image = model.directory.roomByNumber(model.room.number.trim())?.imagePath ?? '';
   return {
     name: currentRoomName(),
@@ -35,7 +35,7 @@ export function shownRoom(): ShownRoom {
 /** With the screen off, nothing else can tell a speaker that nobody hears them. */
 function statusText(): string {
   const audibility = ownAudibility();
-  if (audibility && audibility.state !== 'heard') return tr(audibility.words);
+  if (audibility && audibility.state !== 'heard') return tr(audibility.textKey);
   const [speaker, ...others] = speakers();
   if (!speaker) return tr('talk_available');
   if (others.length > 0) return tr('talk_shared');

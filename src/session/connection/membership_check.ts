@@ -3,9 +3,9 @@ import { isRefusal } from '../../remote/failures';
 import { refusalCode } from '../../remote/refusal';
 import type { JsonObject } from '../../text/lenient_json';
 import { changeJoinState } from '../join_state_changes';
-import { listsUser } from '../own_member';
+import { includesOwnMember } from '../own_member';
 import { perOwner } from '../per_owner';
-import { removalByName, removeOwnMember } from '../room/removal';
+import { recentRemovalByName, removeOwnMember } from '../room/removal';
 import type { MessageHandler, MessageHandlers, RoomSession } from '../room_session';
 
 /** A server's lists can be some seconds behind its latest changes, such as the user's own join. */
@@ -53,7 +53,7 @@ async function isOutside(session: RoomSession): Promise<boolean> {
     const reply = await session.transport.presenceGet(session.joinedRoomNumber);
     const data = reply.data ?? {};
     if (isRefusal(reply)) return isNotInRoomError(data);
-    return removalByName(session, REMOVAL_WINDOW_MS) !== undefined && omitsUser(data);
+    return recentRemovalByName(session, REMOVAL_WINDOW_MS) !== undefined && omitsUser(data);
   } catch {
     return false;
   }
@@ -61,10 +61,10 @@ async function isOutside(session: RoomSession): Promise<boolean> {
 
 const isNotInRoomError = (refusal: JsonObject) => refusalCode(refusal) === 'NOT_IN_ROOM';
 
-const omitsUser = (list: JsonObject) => Array.isArray(list.members) && !listsUser(list);
+const omitsUser = (list: JsonObject) => Array.isArray(list.members) && !includesOwnMember(list);
 
 function applyLostMembership(session: RoomSession): void {
-  const removal = removalByName(session, REMOVAL_WINDOW_MS);
+  const removal = recentRemovalByName(session, REMOVAL_WINDOW_MS);
   if (removal) {
     removeOwnMember(removal, session);
     return;
@@ -81,7 +81,7 @@ const onMemberList: MessageHandler = (data, session) => {
   if (!Array.isArray(data.members)) return;
   const membership = membershipOf(session);
   const wasListed = membership.isListed;
-  membership.isListed = listsUser(data);
+  membership.isListed = includesOwnMember(data);
   if (wasListed && !membership.isListed) verifyMembership(session);
 };
 

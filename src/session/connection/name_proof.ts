@@ -1,10 +1,10 @@
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
-import { isRegistered } from '../../model/people';
+import { isRegistered } from '../../model/name_ids';
 import { tryWithTimeout } from '../../platform/try_with_timeout';
 import { controlPanel } from '../../remote/control_panel';
 import { ServerRefusal } from '../../remote/failures';
-import { issueNameToken } from '../../remote/name_token';
+import { requestNameToken } from '../../remote/name_token';
 import type { Outcome } from '../../remote/outcome';
 import { joinRefusalCode } from './join_refusals';
 
@@ -18,9 +18,9 @@ const TOKEN_TIMEOUT_MS = 5000;
  * Asks the user's account to confirm that a registered name is theirs. The reply contains a token, or
  * the reason why there is none.
  */
-export async function proofOf(nameId: number): Promise<Outcome> {
+export async function requestNameProof(nameId: number): Promise<Outcome> {
   if (!isRegistered(nameId)) return { status: 'notConnected' };
-  const proof = await tryWithTimeout(() => issueNameToken(nameId), TOKEN_TIMEOUT_MS);
+  const proof = await tryWithTimeout(() => requestNameToken(nameId), TOKEN_TIMEOUT_MS);
   return proof ?? { status: 'unanswered' };
 }
 

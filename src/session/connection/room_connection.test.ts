@@ -4,9 +4,9 @@ import {
   type CutOff,
   cutOff,
   doorOf,
+  type ExclusionReason,
   INSIDE,
   isElsewhere,
-  type Reason,
   wasInside,
 } from '../../model/join_state';
 import { NO_TURN } from '../../model/mic';
@@ -14,7 +14,7 @@ import { model } from '../../model/model';
 import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platform';
 import { setPlatform } from '../../platform/platform';
 import { sendPrivateMessage } from '../chat/outbox';
-import { peer, write } from '../chat/testing';
+import { addPrivateMessage, peer } from '../chat/testing';
 import { changeJoinState } from '../join_state_changes';
 import { lostTurn } from '../mic/testing';
 import { notifications } from '../notifications';
@@ -109,7 +109,7 @@ class FakeEngine implements RoomEngine {
     this.isConnected = false;
   }
 
-  cutOff = () => this.calls.push('cut off');
+  markPossiblyLost = () => this.calls.push('cut off');
   pullPrivateMessages = async () => {};
 
   async refreshPresence(): Promise<void> {
@@ -180,7 +180,7 @@ async function enter(): Promise<void> {
 }
 
 /** The server keeps the user out or removes them. */
-function keepOut(reason: Reason): void {
+function keepOut(reason: ExclusionReason): void {
   changeJoinState({ type: 'kept out', reason });
 }
 
@@ -431,7 +431,7 @@ test('shows a ban on reconnecting, and stops retrying', async () => {
 });
 
 function writePrivately(text: string): void {
-  write(peer('Sara', 8), { clientId: text, delivery: { state: 'waiting' } });
+  addPrivateMessage(peer('Sara', 8), { clientId: text, delivery: { state: 'waiting' } });
   sendPrivateMessage({ roomNo: '7', text, clientMsgId: text });
 }
 const deliveries = () =>
@@ -492,7 +492,7 @@ test.each([
     'another window has taken the name',
     async () => {
       await enter();
-      device.instanceLocks.takeAll();
+      device.instanceLocks.loseAll();
     },
   ],
   [
@@ -524,15 +524,15 @@ test.each([
 });
 
 test.each([
-  ['a reload', async () => connection.comeBack()],
+  ['a reload', async () => connection.rejoin()],
   [
     'taking the stay over from another page',
     async () => {
       await enter();
-      device.instanceLocks.takeAll();
+      device.instanceLocks.loseAll();
       await device.clock.advance(0);
       engine.server = 'no reply';
-      void connection.comeBack();
+      void connection.rejoin();
     },
   ],
   [
@@ -558,7 +558,7 @@ test.each([
 
 test('shows after a reload that the user is banned', async () => {
   engine.server = 'banned';
-  void connection.comeBack();
+  void connection.rejoin();
   await device.clock.advance(300);
   expect(stage()).toBe('out');
   expect(words()).toBe('You are banned in this room');
@@ -566,7 +566,7 @@ test('shows after a reload that the user is banned', async () => {
 
 test('a page that has lost the stay shows that the room is open elsewhere only while it is', async () => {
   await enter();
-  device.instanceLocks.takeAll();
+  device.instanceLocks.loseAll();
   await device.clock.advance(MINUTE);
   expect(words()).toMatch(/another tab or window/);
   // In the background it stops checking, so that the phone can sleep.
@@ -574,7 +574,7 @@ test('a page that has lost the stay shows that the room is open elsewhere only w
   await device.clock.advance(MINUTE);
   expect(device.clock.pending).toBe(0);
   model.isAppInForeground = true;
-  device.instanceLocks.elsewhere.clear();
+  device.instanceLocks.heldElsewhere.clear();
   await device.clock.advance(10_000);
   expect([stage(), words()]).toEqual(['elsewhere', '']);
   connection.retry();
@@ -583,29 +583,29 @@ test('a page that has lost the stay shows that the room is open elsewhere only w
 });
 
 test('a name is active in one window at a time, and the user chooses in which', async () => {
-  device.instanceLocks.elsewhere.add('room of nour');
+  device.instanceLocks.heldElsewhere.add('room of nour');
   await enter();
   expect([stage(), engine.entries]).toEqual(['elsewhere', 0]);
   expect(words()).toMatch(/another tab or window/);
-  void connection.comeBack();
+  void connection.rejoin();
   await device.clock.advance(300);
   expect(stage()).toBe('inside');
 
-  device.instanceLocks.takeAll();
+  device.instanceLocks.loseAll();
   expect([stage(), engine.isConnected]).toEqual(['elsewhere', false]);
-  void connection.comeBack();
+  void connection.rejoin();
   await device.clock.advance(300);
   expect(stages.slice(-3)).toEqual(['elsewhere', 'returning', 'inside']);
 
   // The other page takes the stay back before this one is in the room again. A reload would still return there.
-  device.instanceLocks.takeAll();
-  void connection.comeBack();
+  device.instanceLocks.loseAll();
+  void connection.rejoin();
   await device.clock.advance(100);
   expect((await device.storage.openForTab('room')).keys).toEqual(['place']);
-  device.instanceLocks.takeAll();
+  device.instanceLocks.loseAll();
   await device.clock.advance(1000);
   expect([stage(), engine.isConnected]).toEqual(['elsewhere', false]);
-  void connection.comeBack();
+  void connection.rejoin();
   await device.clock.advance(300);
 
   // A page that was suspended hears from the server before it hears of the other page.
@@ -614,13 +614,13 @@ test('a name is active in one window at a time, and the user chooses in which', 
   // If the user continues here later, nobody hears them before they want it.
   expect(model.room.ownTurn).toBe(NO_TURN);
   expect(words()).toMatch(/another device/);
-  device.instanceLocks.takeAll({ byForce: true });
+  device.instanceLocks.loseAll({ byForce: true });
   expect(words()).toMatch(/another tab or window/);
-  void connection.comeBack();
+  void connection.rejoin();
   await device.clock.advance(300);
   void connection.leave('for good');
   await device.clock.advance(100);
-  expect(device.instanceLocks.here.size).toBe(0);
+  expect(device.instanceLocks.heldHere.size).toBe(0);
 });
 
 test.each([
@@ -638,25 +638,25 @@ test.each([
     },
     0,
   ],
-  ['another page has the stay', () => device.instanceLocks.takeAll(), 1],
+  ['another page has the stay', () => device.instanceLocks.loseAll(), 1],
   [
     'the system has killed the page that had the stay',
     () => {
-      device.instanceLocks.takeAll();
-      device.instanceLocks.elsewhere.clear();
+      device.instanceLocks.loseAll();
+      device.instanceLocks.heldElsewhere.clear();
     },
     1,
   ],
 ])('leaving when %s deletes only what belongs to this page', async (_, loseStay, remaining) => {
   await enter();
-  const { keys } = device.storage.secretBox('stays');
+  const { keys } = device.storage.encryptedArea('stays');
   expect(keys).toHaveLength(1);
   await notifications.show({ tag: 'mention', title: 'Sara', body: 'Nour!', data: {} });
   loseStay();
   await device.clock.advance(100);
   void connection.leave('for good');
   await device.clock.advance(100);
-  expect(device.storage.secretBox('stays').keys).toHaveLength(remaining);
+  expect(device.storage.encryptedArea('stays').keys).toHaveLength(remaining);
   expect(device.notifications.tray).toHaveLength(remaining);
 });
 

@@ -12,14 +12,14 @@ import { roomEngine } from './room_engine';
 import { type RoomEngine, RoomStay } from './room_stay';
 
 /** 'for good' deletes everything that the user has in the room, 'for now' keeps it until they return. */
-export type Leaving = 'for good' | 'for now';
+export type LeaveDuration = 'for good' | 'for now';
 
 /** Enters and leaves the current room. Its state is in `model.room.joinState`. */
 export class RoomConnection {
   private stay: RoomStay | null = null;
 
   constructor(private readonly engine: RoomEngine) {
-    engine.onConnectionLost = () => this.stay?.markCutOff();
+    engine.onConnectionLost = () => this.stay?.markConnectionLost();
   }
 
   /** Enters the chosen room. Resolves after the first attempt. */
@@ -28,14 +28,14 @@ export class RoomConnection {
   }
 
   /** Returns to the room in which the user was before a reload, or in another tab. */
-  comeBack(): Promise<void> {
+  rejoin(): Promise<void> {
     return this.startStay('rejoining');
   }
 
   /** Called when the user wants to try again. Reconnects immediately, or returns if the stay has ended. */
   retry(): void {
     if (model.room.isJoining) this.stay?.tryAgain();
-    else void this.comeBack();
+    else void this.rejoin();
   }
 
   private async startStay(type: 'entering' | 'rejoining'): Promise<void> {
@@ -50,10 +50,10 @@ export class RoomConnection {
     await this.stay?.syncPresence(force);
   }
 
-  async leave(duration: Leaving): Promise<void> {
+  async leave(duration: LeaveDuration): Promise<void> {
     if (duration === 'for good') {
       if (hasNewestLines()) void notifications.cancelAll();
-      void persistedStay.forget();
+      void persistedStay.remove();
     }
     await this.endStay(() => model.resetRoom());
   }
@@ -67,7 +67,7 @@ export class RoomConnection {
     const { stay } = this;
     const { isOnMic, joinState } = model.room;
     const waitsForServer = wasInside(joinState);
-    const leaving = stay?.sayGoodbye();
+    const leaving = stay?.leave();
     if (waitsForServer) await leaving;
     // In the meantime the user may have entered again: that new stay must not end.
     if (this.stay !== stay) return;

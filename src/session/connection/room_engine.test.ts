@@ -151,7 +151,7 @@ test.each([
 ] as const)(
   'tries the password %s of a room listed as %s in both kinds of digits, until one is accepted',
   async (typed, lock, kind, expected) => {
-    model.directory.refill([], [{ number: '7', lock } as DirectoryRoom]);
+    model.directory.update([], [{ number: '7', lock } as DirectoryRoom]);
     server.answers.ROOM_JOIN = ({ data }) =>
       ['654321', '٧٧٧'].includes(String(data?.roomPassword))
         ? ['ROOM_STATE', ROOM_STATE]
@@ -612,7 +612,7 @@ describe('a user whom the server may have forgotten', () => {
     server.answers.PRESENCE_GET = refuse;
     server.push(...refuse());
     await device.clock.advance(5000);
-    roomEngine.cutOff();
+    roomEngine.markPossiblyLost();
     expect([joinStateKind(), reachableSession()]).toEqual(['cut off', null]);
     server.push('ROOM_STATE', ROOM_STATE);
     await device.clock.advance(0);

@@ -1,7 +1,7 @@
 import { tr } from '../../i18n/translations';
 import { type AtDoor, doorOf, INSIDE, type Inside, wasInside } from '../../model/join_state';
 import { model } from '../../model/model';
-import { isRegistered } from '../../model/people';
+import { isRegistered } from '../../model/name_ids';
 import { sleep } from '../../platform/clock';
 import { NetworkFailure } from '../../platform/network';
 import { platform } from '../../platform/platform';
@@ -10,25 +10,25 @@ import { describeError, isRefusal, RequestTimeout, ServerRefusal } from '../../r
 import { refusalCode } from '../../remote/refusal';
 import { serverConfig } from '../../remote/server_config';
 import { Transport } from '../../remote/transport';
-import { withLatinDigits } from '../../text/digits';
+import { toLatinDigits } from '../../text/digits';
 import { isJsonObject, textOf } from '../../text/lenient_json';
 import { sendWaitingMessages } from '../chat/outbox';
 import { pullPrivateMessages } from '../chat/private_messages';
 import { CONFIRMING_EVENT } from '../event_confirmations';
-import { forgetMarks } from '../members/member_list';
-import { forgetMicReports } from '../mic/mic_state';
+import { resetTemporaryMarks } from '../members/member_list';
+import { clearMicLists } from '../mic/mic_state';
 import { roomVoice } from '../mic/room_voice';
-import { listsUser } from '../own_member';
+import { includesOwnMember } from '../own_member';
 import { resendOwnState } from '../own_state';
 import { refreshPresence, schedulePresenceRefresh } from '../presence';
-import { holdAtDoor } from '../room/at_door';
-import { removalBy, removalByName, removeOwnMember } from '../room/removal';
+import { waitAtDoor } from '../room/own_door_request';
+import { recentRemovalByName, removalForCode, removeOwnMember } from '../room/removal';
 import { connectedSession, currentSession, RoomSession, replaceSession } from '../room_session';
 import { clientIdentity } from './client_identity';
 import { dispatch } from './dispatcher';
-import { confirmJoin, entries } from './join_confirmation';
-import { entryFailureText, isLasting, joinRefusalCode } from './join_refusals';
-import { isProofMissing, missingProofText, proofOf } from './name_proof';
+import { confirmJoin, joinConfirmations } from './join_confirmation';
+import { entryFailureText, isPermanentRefusal, joinRefusalCode } from './join_refusals';
+import { isProofMissing, missingProofText, requestNameProof } from './name_proof';
 import type { EntryResult, Refusal } from './room_stay';
 import { showAvailableUpdate, showRequiredUpdate } from './update_prompts';
 
@@ -47,13 +47,13 @@ function attach(transport: Transport): RoomSession {
   // A guest's id is valid for one connection only. Some servers send the next id only in the member list.
   const registeredId = isRegistered(model.ownNameId) ? model.ownNameId : 0;
   model.ownNameId = Math.max(transport.nameId ?? 0, 0) || registeredId;
-  forgetMicReports();
-  forgetMarks();
+  clearMicLists();
+  resetTemporaryMarks();
   roomVoice().setOutputMuted(model.room.soundMuted);
   const stopListening = transport.messages.listen({
     onMessage: (envelope) => dispatch(envelope, session),
     onLost: () => {
-      const removal = removalByName(session);
+      const removal = recentRemovalByName(session);
       if (removal && model.room.joinState.kind === 'inside') removeOwnMember(removal, session);
       roomEngine.onConnectionLost?.();
     },
@@ -76,11 +76,11 @@ async function endSession(): Promise<void> {
 async function requestJoin(session: RoomSession, roomNo: string): Promise<Envelope> {
   const { namePassword, room } = model;
   const joinWith = (password: string) =>
-    entries.replyOrEvent(
+    joinConfirmations.replyOrEvent(
       roomNo,
       session.transport.roomJoin({ roomNo, namePassword, roomPassword: password }),
     );
-  const latinPassword = withLatinDigits(room.password);
+  const latinPassword = toLatinDigits(room.password);
   const isClosed = model.directory.roomByNumber(roomNo)?.lock === 'closed';
   // An open room accepts the first attempt and derives the user's rank from it.
   const [first, second] = isClosed
@@ -97,7 +97,7 @@ async function enter(session: RoomSession, roomNumber: string): Promise<EntryRes
     const reply = await requestJoin(session, roomNumber);
     if (!session.isCurrent) return SUPERSEDED;
     const op = isRefusal(reply) ? 'ERR' : reply.op;
-    if (op === 'ROOM_GATE_WAIT') return holdAtDoor(reply.data ?? {});
+    if (op === 'ROOM_GATE_WAIT') return waitAtDoor(reply.data ?? {});
     if (op !== 'ROOM_STATE' && op !== CONFIRMING_EVENT) throw new ServerRefusal('ROOM_JOIN', reply);
   } catch (error) {
     if (!(error instanceof RequestTimeout) || !(await hasJoinedDespiteTimeout(session, roomNumber)))
@@ -126,7 +126,9 @@ async function isListed(
 ): Promise<boolean> {
   try {
     const reply = await session.transport.presenceGet(roomNumber, timeoutMs);
-    return !isRefusal(reply) && reply.op === 'PRESENCE_STATE' && listsUser(reply.data ?? {});
+    return (
+      !isRefusal(reply) && reply.op === 'PRESENCE_STATE' && includesOwnMember(reply.data ?? {})
+    );
   } catch {
     return false;
   }
@@ -141,7 +143,7 @@ function refusalOf(failure: unknown, message: string): Refusal {
     const code = joinRefusalCode(failure.reply);
     return {
       kind: 'refused',
-      cause: isLasting(code) ? 'permanent' : 'temporary',
+      cause: isPermanentRefusal(code) ? 'permanent' : 'temporary',
       message,
       needsNamePassword: code === 'NAME_PASSWORD_REQUIRED' && !isProofMissing(failure),
     };
@@ -153,7 +155,7 @@ function refusalOf(failure: unknown, message: string): Refusal {
 /** A kick or ban that happened while the connection was lost has the same effect as any other. */
 function applyRemoval(failure: unknown, message: string, session: RoomSession): void {
   if (!(failure instanceof ServerRefusal) || !wasInside(model.room.joinState)) return;
-  const removal = removalBy(joinRefusalCode(failure.reply));
+  const removal = removalForCode(joinRefusalCode(failure.reply));
   if (removal) removeOwnMember(removal, session, message);
 }
 
@@ -179,9 +181,9 @@ export const roomEngine = {
    * Marks the connection as possibly lost: until it has proved to work, only messages that may arrive
    * late are sent.
    */
-  cutOff(): void {
+  markPossiblyLost(): void {
     const session = currentSession();
-    if (session) session.isCutOff = true;
+    if (session) session.isPossiblyLost = true;
   },
 
   /** Whether the server still replies. If it doesn't, this call drops the connection. */
@@ -189,8 +191,8 @@ export const roomEngine = {
     const session = connectedSession();
     if (!(await session?.transport.probeConnection(PROBE_TIMEOUT_MS))) return false;
     resendOwnState();
-    if (session?.isCutOff) {
-      session.isCutOff = false;
+    if (session?.isPossiblyLost) {
+      session.isPossiblyLost = false;
       sendWaitingMessages();
     }
     return true;
@@ -212,7 +214,7 @@ export const roomEngine = {
     await endSession();
     // Runs alongside the request for the name's token: on a dead connection both may time out.
     void serverConfig.ensureConfig();
-    const proof = await proofOf(nameId);
+    const proof = await requestNameProof(nameId);
     let session: RoomSession | null = null;
     try {
       const nameToken = proof.status === 'done' ? textOf(proof.reply.token) : '';

@@ -1,21 +1,21 @@
 import { isJsonObject, type JsonObject, textOf } from '../../text/lenient_json';
-import { applyPresence, applyPresenceList, isLastAgain } from '../members/presence_lists';
+import { applyPresence, applyPresenceList, isRepeatedState } from '../members/presence_lists';
 import { applyMicReport, sortByMicPlace } from '../mic/mic_state';
-import { applyOwnAuthorityOf, listsUser } from '../own_member';
+import { applyOwnAuthorityFrom, includesOwnMember } from '../own_member';
 import { schedulePresenceRefresh } from '../presence';
 import { applyRoomSettings } from '../room/room_settings';
 import { roomNumberOf } from '../room_filter';
 import type { MessageHandlers, RoomSession } from '../room_session';
 import { appendWelcome } from '../system_lines';
-import { confirmJoin, entries } from './join_confirmation';
+import { confirmJoin, joinConfirmations } from './join_confirmation';
 
 const DUPLICATE_WINDOW_MS = 4500;
 
 /** The state of the whole room, sent in reply to a join and whenever the server finds it useful. */
 function applyRoomState(data: JsonObject, session: RoomSession): void {
   confirmJoin(session, roomNumberOf(data));
-  if (isLastAgain(data, 'stateHash', DUPLICATE_WINDOW_MS, session)) return;
-  applyOwnAuthorityOf(data);
+  if (isRepeatedState(data, 'stateHash', DUPLICATE_WINDOW_MS, session)) return;
+  applyOwnAuthorityFrom(data);
   if (isJsonObject(data.room)) {
     applyRoomSettings(data.room);
     appendWelcome();
@@ -28,12 +28,12 @@ function applyRoomState(data: JsonObject, session: RoomSession): void {
 
 export const roomHandlers: MessageHandlers = {
   ROOM_STATE(data, session) {
-    entries.eventReceived(roomNumberOf(data));
+    joinConfirmations.eventReceived(roomNumberOf(data));
     applyRoomState(data, session);
   },
 
   PRESENCE_STATE(data) {
-    if (listsUser(data)) entries.eventReceived(roomNumberOf(data));
+    if (includesOwnMember(data)) joinConfirmations.eventReceived(roomNumberOf(data));
   },
 
   ROOM_SYNC(data, session) {

@@ -3,10 +3,10 @@ import { tr } from '../../i18n/translations';
 import {
   type AtDoor,
   type CutOff,
+  type ExclusionReason,
   type Inside,
   isRemoval,
   type JoinState,
-  type Reason,
   wasInside,
 } from '../../model/join_state';
 import { model } from '../../model/model';
@@ -19,7 +19,7 @@ import { persistedStay } from '../persistence/persisted_stay';
 import { Scope } from '../scope';
 import { appendReconnectNotice } from '../system_lines';
 import { showOnLockScreen } from './lock_screen_display';
-import { persistedPlace } from './persisted_place';
+import { persistedTab } from './persisted_tab';
 
 export const MAX_RECONNECT_ATTEMPTS = 200;
 
@@ -79,7 +79,7 @@ export interface RoomEngine {
    * Marks the connection as possibly lost: until a probe succeeds, only messages that may arrive late
    * are sent.
    */
-  cutOff(): void;
+  markPossiblyLost(): void;
   /** Whether the connection works. If it doesn't, it is closed when this resolves. */
   probeConnection(): Promise<boolean>;
   leaveRoom(roomNumber: string): Promise<boolean>;
@@ -130,8 +130,8 @@ export class RoomStay {
       ),
     );
     // Lets a reload return to the room, or to its door.
-    scope.addCleanup(autorun(() => void (room.isStaying && persistedPlace.keep())));
-    scope.addCleanup(() => void persistedPlace.forget());
+    scope.addCleanup(autorun(() => void (room.isStaying && persistedTab.save())));
+    scope.addCleanup(() => void persistedTab.remove());
   }
 
   /** Stops everything that the stay would still do automatically. */
@@ -159,7 +159,7 @@ export class RoomStay {
    * Tells the server once that the user leaves, and reconnects for that if necessary. On a bad network
    * it resolves before this is done.
    */
-  sayGoodbye(): Promise<void> {
+  leave(): Promise<void> {
     this.end();
     const { room } = this;
     const { joinState } = room;
@@ -172,7 +172,7 @@ export class RoomStay {
   }
 
   /** The connection or the network is lost. */
-  markCutOff(): void {
+  markConnectionLost(): void {
     const now = this.networkType === '' ? 'without a network' : 'trying';
     if (!this.scope.ended) changeJoinState({ type: 'connection lost', now }, this.room);
   }
@@ -220,15 +220,15 @@ export class RoomStay {
     }
   }
 
-  private markKeptOut(reason: Reason): void {
+  private markKeptOut(reason: ExclusionReason): void {
     changeJoinState({ type: 'kept out', reason }, this.room);
   }
 
-  private onKeptOut(reason: Reason): void {
+  private onKeptOut(reason: ExclusionReason): void {
     this.end();
     if (isRemoval(reason)) {
       // The connection stays open: the end of a private call, for example, is still sent over it.
-      void persistedStay.forget();
+      void persistedStay.remove();
       return;
     }
     void this.engine.close();
@@ -249,7 +249,7 @@ export class RoomStay {
   private onConnectionLost(): void {
     const { engine, networkType } = this;
     const isConnectionUp = engine.isConnected && networkType !== '';
-    engine.cutOff();
+    engine.markPossiblyLost();
     this.retryIn(Math.random() * JITTER_MS + (isConnectionUp ? this.nextRejoinDelay() : 0));
   }
 
@@ -288,7 +288,7 @@ export class RoomStay {
       ),
     );
     scope.every(CONNECTION_CHECK_MS, () => {
-      if (!engine.isConnected) this.markCutOff();
+      if (!engine.isConnected) this.markConnectionLost();
     });
     void platform.connectivity.check().then((reading) => this.applyNetwork(reading));
   }
@@ -298,7 +298,7 @@ export class RoomStay {
     const previous = this.networkType;
     this.networkType = networkTypeOf(reading);
     this.updateReconnectPhase();
-    if (this.networkType === '') this.markCutOff();
+    if (this.networkType === '') this.markConnectionLost();
     else if (previous !== null && previous !== this.networkType) void this.retryNow();
   }
 
@@ -314,7 +314,7 @@ export class RoomStay {
     const isAlive = await engine.probeConnection();
     if (scope.ended) return;
     const confirmed = engine.joinStateIn(room.number);
-    if (!isAlive) this.markCutOff();
+    if (!isAlive) this.markConnectionLost();
     else if (room.joinState.kind === 'inside') void this.catchUp();
     else if (room.joinState.kind === 'cut off' && confirmed && !this.isAttemptRunning) {
       changeJoinState({ type: 'confirmed', joinState: confirmed }, room);

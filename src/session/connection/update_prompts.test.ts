@@ -13,7 +13,7 @@ const { restartApp, mayCloseAll } = vi.hoisted(() => ({
   mayCloseAll: vi.fn(),
 }));
 vi.mock('../../ui/back', () => ({ restartApp }));
-vi.mock('../../ui/unsaved', () => ({ mayCloseAll }));
+vi.mock('../../ui/unsaved_input', () => ({ confirmCloseAll: mayCloseAll }));
 
 const shown: { text: string; press: (button: number) => void }[] = [];
 
@@ -65,9 +65,9 @@ test('does not repeat an answered offer after a reload', async () => {
   void prompts.showAvailableUpdate(OFFER);
   shown[0]?.press(0);
   await device.clock.advance(0);
-  await (await import('./persisted_place')).persistedPlace.keep();
+  await (await import('./persisted_tab')).persistedTab.save();
   await startPage();
-  await (await import('./persisted_place')).persistedPlace.restore();
+  await (await import('./persisted_tab')).persistedTab.restore();
   await prompts.showAvailableUpdate(OFFER);
   expect(shown).toHaveLength(1);
 });
@@ -109,7 +109,7 @@ test('an update waits for the next start if the user keeps what they have typed'
 
 test('a user who was removed while the confirmation was open does not return through the update', async () => {
   const { room } = (await import('../../model/model')).model;
-  const { persistedPlace } = await import('./persisted_place');
+  const { persistedTab } = await import('./persisted_tab');
   await (await import('../persistence/persisted_stay')).persistedStay.begin();
   room.joinState = { kind: 'inside' };
   mayCloseAll.mockImplementation(async () => {
@@ -120,7 +120,7 @@ test('a user who was removed while the confirmation was open does not return thr
   shown[0]?.press(1);
   await device.clock.advance(0);
   expect(restartApp).not.toHaveBeenCalled();
-  expect(await persistedPlace.restore()).toBe(false);
+  expect(await persistedTab.restore()).toBe(false);
 });
 
 test('an update during a first entry does not ask about the submitted login form', async () => {

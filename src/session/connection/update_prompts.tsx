@@ -6,10 +6,10 @@ import { type JsonObject, pickText, textOf } from '../../text/lenient_json';
 import { restartApp } from '../../ui/back';
 import { showDialog } from '../../ui/dialogs';
 import { NoticeCard } from '../../ui/notice_card';
-import { mayCloseAll } from '../../ui/unsaved';
+import { confirmCloseAll } from '../../ui/unsaved_input';
 import { WrittenText } from '../../ui/written_text';
 import { persistedStay } from '../persistence/persisted_stay';
-import { persistedPlace } from './persisted_place';
+import { persistedTab } from './persisted_tab';
 
 /** A browser can't open the special links of app stores, such as "market://". */
 const LINK_PROTOCOLS = ['https:', 'http:'];
@@ -71,7 +71,7 @@ export async function showAvailableUpdate(offer: JsonObject): Promise<void> {
   const wanted = await prompt(() =>
     showDialog<boolean>({
       label: title,
-      isUnasked: true,
+      isUnprompted: true,
       content: (close) => (
         <NoticeCard
           actions={[
@@ -101,10 +101,10 @@ async function restartInRoom(): Promise<void> {
   const isFirstEntry = !model.room.isStaying;
   await when(() => model.room.isStaying);
   // During a first entry only the login form is open, and that has been submitted.
-  if (!isFirstEntry && !(await mayCloseAll())) return;
+  if (!isFirstEntry && !(await confirmCloseAll())) return;
   // The user may have been removed from the room while the confirmation was open.
   if (!model.room.isStaying) return;
-  await persistedPlace.keep();
+  await persistedTab.save();
   if (await persistedStay.flush()) await restartApp();
 }
 
@@ -125,7 +125,7 @@ export async function showRequiredUpdate(failure: JsonObject): Promise<void> {
   await prompt(() =>
     showDialog({
       label: title,
-      isUnasked: true,
+      isUnprompted: true,
       backCloses: false,
       content: () => (
         <NoticeCard

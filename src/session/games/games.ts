@@ -3,7 +3,7 @@ import type { Outcome } from '../../remote/outcome';
 import type { RefusalMessages } from '../../remote/refusal';
 import { isJsonObject, type JsonObject, textOf } from '../../text/lenient_json';
 import { Listeners } from '../listeners';
-import { ask, notifyServer } from '../requests';
+import { notifyServer, sendRequest } from '../requests';
 import type { MessageHandler, MessageHandlers } from '../room_session';
 
 /** An event in one of the room's games. */
@@ -49,16 +49,19 @@ const withGameId = (game: JsonObject, gameId: string): JsonObject =>
 
 /** The kinds of games that the room offers. */
 export const listGameKinds = (): Promise<Outcome> =>
-  ask((transport) => transport.gameCatalog(model.room.number));
+  sendRequest((transport) => transport.gameCatalog(model.room.number));
 
 /** The game tables that are open in the room. */
 export const listGames = (): Promise<Outcome> =>
-  ask((transport) => transport.gameHub(model.room.number));
+  sendRequest((transport) => transport.gameHub(model.room.number));
 
 // The replies to these requests contain a game only if they have succeeded.
 
-async function requestGame(gameId: string, request: Parameters<typeof ask>[0]): Promise<Outcome> {
-  const outcome = await ask(request);
+async function requestGame(
+  gameId: string,
+  request: Parameters<typeof sendRequest>[0],
+): Promise<Outcome> {
+  const outcome = await sendRequest(request);
   return outcome.status === 'done'
     ? { ...outcome, reply: withGameId(outcome.reply, gameId) }
     : outcome;
@@ -68,7 +71,7 @@ export const readGame = (gameId: string): Promise<Outcome> =>
   requestGame(gameId, (transport) => transport.gameGet(gameId));
 
 export const createGame = (kind: string, config: JsonObject): Promise<Outcome> =>
-  ask((transport) => transport.gameCreate({ roomNo: model.room.number, kind, config }));
+  sendRequest((transport) => transport.gameCreate({ roomNo: model.room.number, kind, config }));
 
 export const joinGame = (gameId: string): Promise<Outcome> =>
   requestGame(gameId, (transport) => transport.gameJoin(gameId));
@@ -98,4 +101,4 @@ const MOVE_REFUSALS: RefusalMessages = {
 };
 
 export const playMove = (gameId: string, move: Move): Promise<Outcome> =>
-  ask((transport) => transport.gameAction(gameId, move), MOVE_REFUSALS);
+  sendRequest((transport) => transport.gameAction(gameId, move), MOVE_REFUSALS);

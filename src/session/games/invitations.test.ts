@@ -33,7 +33,7 @@ test('shows one invitation at a time, and none from people who are ignored', asy
   invitations.accept(invitations.current!);
   expect(room.server.dataOf('INVITE_ACCEPT')).toEqual([{ inviteId: '2' }]);
   expect(asked()).toBe('3');
-  invitations.forget('3');
+  invitations.remove('3');
   // The same invitation again, which some servers repeat over a new connection.
   await room.connect();
   await invite('3', 'Other');
@@ -47,7 +47,7 @@ test('limits invitations from strangers for a while, whatever their names are', 
   for (const gameId of ['1', '2', '3', '4', '5']) {
     await invite(gameId, `Guest ${gameId}`);
     shown.push(asked());
-    invitations.forget(gameId);
+    invitations.remove(gameId);
   }
   expect(shown).toEqual(['1', '2', '3', undefined, undefined]);
   // The others are among the private conversations, where the user can answer them.

@@ -5,13 +5,13 @@ import type { RoomState } from '../../model/room_state';
 import type { Outcome } from '../../remote/outcome';
 import { objectOf, pickText, textOf } from '../../text/lenient_json';
 import { conversations } from '../chat/conversations';
-import { type Person, personOf } from '../member_reader';
+import { type Person, readPerson } from '../member_reader';
 import { allowAlert, markAsKnown } from '../members/alert_rate_limit';
 import { isIgnored } from '../members/ignoring';
 import { completePerson, peerOf } from '../members/peers';
 import { perOwner } from '../per_owner';
 import { RecentKeys } from '../recent_keys';
-import { ask, notifyServer } from '../requests';
+import { notifyServer, sendRequest } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { gameEvents } from './games';
 
@@ -48,18 +48,19 @@ class Invitations {
       return;
     if (this.waiting.some((other) => other.gameId === gameId)) return;
     if (allowAlert('invitation', from)) this.waiting = [...this.waiting, invitation];
-    else if (from.nickname) conversations.note(peerOf(from), tr('games_invitation_text'), true);
+    else if (from.nickname)
+      conversations.appendLocalLine(peerOf(from), tr('games_invitation_text'), true);
   }
 
   /** Tells the server that the user accepts. */
   accept({ inviteId, gameId, from }: Invitation): void {
     markAsKnown(from);
     if (inviteId) void notifyServer((transport) => transport.inviteAccept(inviteId));
-    this.forget(gameId);
+    this.remove(gameId);
   }
 
   /** Removes the invitation to a table that the user has answered, or that was closed. */
-  forget(gameId: string): void {
+  remove(gameId: string): void {
     this.waiting = this.waiting.filter((invitation) => invitation.gameId !== gameId);
   }
 
@@ -73,7 +74,7 @@ export const invitations = new Invitations();
 /** Removes invitations when their table is closed or the stay ends. */
 export function followInvitations(): void {
   gameEvents.listen(({ type, gameId }) => {
-    if (type === 'ended') invitations.forget(gameId);
+    if (type === 'ended') invitations.remove(gameId);
   });
 
   reaction(
@@ -88,7 +89,7 @@ export const invitationHandlers: MessageHandlers = {
     const gameId = textOf(invite.gameId);
     const isToGame = textOf(invite.kind).toLowerCase() === 'game' && gameId !== '';
     if (textOf(data.type) !== 'received' || !isToGame) return;
-    const from = completePerson(personOf(data.from));
+    const from = completePerson(readPerson(data.from));
     invitations.add({ inviteId: textOf(invite.inviteId), gameId, from });
   },
 };
@@ -99,10 +100,10 @@ export async function inviteToGame(
   toNameId: number,
   note: string,
 ): Promise<Outcome> {
-  const created = await ask((transport) =>
+  const created = await sendRequest((transport) =>
     transport.inviteCreate({ roomNo: model.room.number, gameId, note }),
   );
   if (created.status !== 'done') return created;
   const inviteId = pickText(created.reply, 'inviteId', 'id');
-  return ask((transport) => transport.inviteSend(inviteId, toNameId));
+  return sendRequest((transport) => transport.inviteSend(inviteId, toNameId));
 }

@@ -20,7 +20,7 @@ async function open(): Promise<void> {
 
 beforeEach(async () => {
   room = new TestRoom();
-  await room.keepStay();
+  await room.beginStay();
   await open();
 });
 

@@ -1,6 +1,6 @@
 import { model } from '../../model/model';
+import { isRegistered } from '../../model/name_ids';
 import { normNick } from '../../model/nicknames';
-import { isRegistered } from '../../model/people';
 import type { RoomState } from '../../model/room_state';
 import { timeSince } from '../../platform/clock';
 import { platform } from '../../platform/platform';
@@ -70,7 +70,7 @@ export function mayBeNamesake(person: Person): boolean {
 }
 
 /** Whether the user has had contact with this very person, and not with somebody else of the same name. */
-export function isAcquaintance(person: Person): boolean {
+export function isKnownPerson(person: Person): boolean {
   return isKnown(person) && !mayBeNamesake(person);
 }
 

@@ -1,10 +1,11 @@
 import type { Member } from '../../model/members';
 import { model } from '../../model/model';
-import { isRegistered } from '../../model/people';
+import { isRegistered } from '../../model/name_ids';
 import type { Outcome } from '../../remote/outcome';
 import type { RefusalMessages } from '../../remote/refusal';
 import type { Transport } from '../../remote/transport';
 import { personalSettings } from '../../settings/personal_settings';
+import { decodeNickname } from '../../text/decode_nickname';
 import {
   firstOf,
   integerOf,
@@ -13,7 +14,6 @@ import {
   pickText,
   textOf,
 } from '../../text/lenient_json';
-import { readNickname } from '../../text/read_nickname';
 import { playSound } from '../../ui/sounds';
 import { EventConfirmations } from '../event_confirmations';
 import { idempotencyKeys } from '../idempotency_keys';
@@ -44,11 +44,11 @@ function readParticipant(
 ): Person {
   if (isJsonObject(person)) {
     const nameId = integerOf(person.nameId);
-    return { nameId, nickname: readNickname(pickText(person, 'nickname', 'name'), nameId) };
+    return { nameId, nickname: decodeNickname(pickText(person, 'nickname', 'name'), nameId) };
   }
   const nameId = integerOf(firstOf(event, `${role}NameId`, `${alternativeRole}NameId`));
   const written = pickText(event, `${role}Nickname`, `${alternativeRole}Nickname`);
-  return { nameId, nickname: readNickname(written, nameId) };
+  return { nameId, nickname: decodeNickname(written, nameId) };
 }
 
 export const giftHandlers: MessageHandlers = {
@@ -109,10 +109,10 @@ export async function sendGift(chosenGift: Gift, to: Person): Promise<GiftOutcom
       giftCode: code,
       receiverNameId: nameId,
     };
-    const request = await idempotencyKeys.for(JSON.stringify([model.ownNameId, gift]), 'gift');
+    const request = await idempotencyKeys.keyFor(JSON.stringify([model.ownNameId, gift]), 'gift');
     key = keyOf(chosenGift, nameId);
     isRepeated = request.isRepeated;
-    forgetRequest = () => idempotencyKeys.forget((known) => known === request.question);
+    forgetRequest = () => idempotencyKeys.discard((known) => known === request.question);
     const answer = transport.giftSend({
       ...gift,
       roomNo: model.room.number,
@@ -127,7 +127,11 @@ export async function sendGift(chosenGift: Gift, to: Person): Promise<GiftOutcom
     isRegistered(model.ownNameId) ? REFUSAL_MESSAGES : GUEST_REFUSAL_MESSAGES,
   );
   if (outcome.status === 'unanswered') {
-    return { ...outcome, isRepeated, proof: giftConfirmations.late(key).then(forgetRequest) };
+    return {
+      ...outcome,
+      isRepeated,
+      proof: giftConfirmations.waitForEvent(key).then(forgetRequest),
+    };
   }
   // If this attempt was rejected, an earlier one may still have succeeded.
   if (outcome.status === 'done' || !isRepeated) await forgetRequest();

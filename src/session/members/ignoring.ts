@@ -2,7 +2,7 @@ import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { type Nickname, normNick } from '../../model/nicknames';
 import { platform } from '../../platform/platform';
-import { readNickname } from '../../text/read_nickname';
+import { decodeNickname } from '../../text/decode_nickname';
 import { showNotice } from '../../ui/snack_bars';
 
 const KEY = 'names';
@@ -19,7 +19,7 @@ export async function followIgnored(): Promise<void> {
   read();
   const legacyNames = store.read(LEGACY_KEY) as string[] | undefined;
   if (legacyNames) {
-    const names = legacyNames.map((name) => normNick(readNickname(name)));
+    const names = legacyNames.map((name) => normNick(decodeNickname(name)));
     model.ignoredNicknames = [...new Set([...model.ignoredNicknames, ...names])];
     await store.write(KEY, model.ignoredNicknames).then(
       () => store.remove(LEGACY_KEY),

@@ -1,4 +1,5 @@
 import { tr } from '../../i18n/translations';
+import { decodeNickname } from '../../text/decode_nickname';
 import {
   integerOf,
   isJsonObject,
@@ -6,18 +7,17 @@ import {
   objectOf,
   textOf,
 } from '../../text/lenient_json';
-import { readNickname } from '../../text/read_nickname';
 import { stopOwnMic } from '../mic/mic_requests';
 import { isOwnMember } from '../own_member';
 import type { MessageHandlers } from '../room_session';
 import { appendSystemLine } from '../system_lines';
 import { updateProfile } from './member_list';
-import { applyTransition } from './presence_lists';
-import { changedPart, profileChanges } from './profile_changes';
+import { applyPresenceEvent } from './presence_lists';
+import { profileChanges, readChangedPart } from './profile_changes';
 
 function handleMicExpiry(data: JsonObject): void {
   const nameId = integerOf(data.nameId);
-  const name = readNickname(data.nickname, nameId);
+  const name = decodeNickname(data.nickname, nameId);
   if (isOwnMember(nameId, name)) stopOwnMic();
   appendSystemLine(
     name ? tr('system_mic_time_expired_for', { name }) : tr('system_mic_time_expired'),
@@ -29,7 +29,7 @@ export const memberEventHandlers: MessageHandlers = {
   ROOM_EVENT(data, session) {
     const type = textOf(data.type).toLowerCase();
     if (type === 'join' || type === 'leave') {
-      applyTransition(type, data, session);
+      applyPresenceEvent(type, data, session);
       return;
     }
     if (type === 'mic_expired') handleMicExpiry(data);
@@ -46,6 +46,6 @@ export const memberEventHandlers: MessageHandlers = {
       ...(isJsonObject(data.profile) && { status: undefined }),
     };
     updateProfile(nameId, { ...data, ...eventFields, ...profile, ...member });
-    profileChanges.emit({ nameId, part: changedPart(data) });
+    profileChanges.emit({ nameId, part: readChangedPart(data) });
   },
 };

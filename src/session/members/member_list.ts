@@ -1,11 +1,11 @@
 import { type Member, newMember } from '../../model/members';
 import { model } from '../../model/model';
-import { integerOf, type JsonObject, textOf, truthOf } from '../../text/lenient_json';
-import { readNamed } from '../../text/read_nickname';
-import { authorityOf, type MemberUpdate, readMember } from '../member_reader';
+import { decodeNamed } from '../../text/decode_nickname';
+import { booleanOf, integerOf, type JsonObject, textOf } from '../../text/lenient_json';
+import { type MemberUpdate, readAuthority, readMember } from '../member_reader';
 import { applyServerMicMute } from '../mic/mic_mutes';
-import { micIsReported, showMicPlaceOf } from '../mic/mic_state';
-import { adoptOwnMember, isOwnMember } from '../own_member';
+import { hasMicReport, updateMicPlace } from '../mic/mic_state';
+import { isOwnMember, syncOwnMember } from '../own_member';
 import { isSamePeer, peerOf } from './peers';
 import { clearRoomTyping, markRoomTyping } from './typing';
 
@@ -14,12 +14,12 @@ const TYPING_MS = 3200;
 /** Updates a member with data from the server. New members are added at the end. */
 export function updateMember(data: JsonObject): void {
   const nameId = integerOf(data.nameId);
-  const names = readNamed(data.nickname ?? data.name, nameId);
+  const names = decodeNamed(data.nickname ?? data.name, nameId);
   const { nickname } = names;
   if (nameId <= 0 || nickname === '') return;
   const isOwn = isOwnMember(nameId, nickname);
   // Lists often leave out the authority. The user's own is known from the room's state.
-  const authority = authorityOf(data) ?? (isOwn ? model.room.ownAuthority : undefined);
+  const authority = readAuthority(data) ?? (isOwn ? model.room.ownAuthority : undefined);
   const changes = { ...readMember(data, authority), ...names };
   // Servers send the color only for members who have one.
   changes.nameColorType ??= '0';
@@ -32,7 +32,7 @@ export function updateMember(data: JsonObject): void {
   if (!member || !isSamePeer(peerOf(member), peerOf({ nameId, nickname }))) {
     member = { ...newMember(nameId), ...names };
     members.add(member);
-    showMicPlaceOf(member);
+    updateMicPlace(member);
   }
   applyChanges(member, changes);
 }
@@ -41,17 +41,17 @@ export function updateMember(data: JsonObject): void {
 export function updateProfile(nameId: number, profile: JsonObject): void {
   const member = model.room.members.find(nameId);
   if (!member) return;
-  const names = textOf(profile.nickname) ? readNamed(profile.nickname, nameId) : member;
+  const names = textOf(profile.nickname) ? decodeNamed(profile.nickname, nameId) : member;
   const { nickname, writtenName } = names;
   const changes = { ...readMember(profile), nickname, writtenName };
   if (isOwnMember(nameId, nickname)) {
-    applyOwnMember(nameId, profile, changes, authorityOf(profile));
+    applyOwnMember(nameId, profile, changes, readAuthority(profile));
   }
   applyChanges(member, changes);
 }
 
 function applyChanges(member: Member, changes: MemberUpdate): void {
-  if (micIsReported()) changes.micPlace = member.micPlace;
+  if (hasMicReport()) changes.micPlace = member.micPlace;
   model.room.members.change(member, changes);
 }
 
@@ -61,7 +61,7 @@ function applyOwnMember(
   changes: MemberUpdate,
   authority?: JsonObject,
 ): void {
-  adoptOwnMember(nameId, data, changes, authority);
+  syncOwnMember(nameId, data, changes, authority);
   changes.rights = model.room.ownRights;
   // A list can mute the user's microphone, but never unmute it.
   if (changes.micSelfMuted) applyServerMicMute(true);
@@ -72,12 +72,12 @@ function applyOwnMember(
 }
 
 function applyTyping(nameId: number, typing: unknown): void {
-  if (truthOf(typing)) markRoomTyping(nameId, TYPING_MS);
+  if (booleanOf(typing)) markRoomTyping(nameId, TYPING_MS);
   else clearRoomTyping(nameId);
 }
 
 /** Resets the marks that were kept up to date only by the connection that has ended. */
-export function forgetMarks(): void {
+export function resetTemporaryMarks(): void {
   const { members } = model.room;
   for (const member of members.all) {
     members.change(member, { outputMuted: false, recentlyJoined: false });

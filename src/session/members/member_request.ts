@@ -1,11 +1,11 @@
 import { tr } from '../../i18n/translations';
 import type { Member } from '../../model/members';
 import type { Envelope } from '../../remote/envelope';
-import { type Outcome, refusedFor } from '../../remote/outcome';
+import { localRefusal, type Outcome } from '../../remote/outcome';
 import type { RefusalMessages } from '../../remote/refusal';
 import type { Transport } from '../../remote/transport';
 import type { Person } from '../member_reader';
-import { ask } from '../requests';
+import { sendRequest } from '../requests';
 import { reachableSession } from '../room_session';
 import { memberOf, peerOf, reachableIdOf, waitForPeer } from './peers';
 
@@ -24,6 +24,6 @@ export async function requestAboutMember(
   await waitForPeer(peer, session);
   const member = memberOf(peer);
   if (!session.isCurrent) return { status: 'notConnected' };
-  if (!member || reachableIdOf(peer) === 0) return refusedFor(tr('user_list_changed_retry'));
-  return ask((transport) => request(transport, member), messages);
+  if (!member || reachableIdOf(peer) === 0) return localRefusal(tr('user_list_changed_retry'));
+  return sendRequest((transport) => request(transport, member), messages);
 }

@@ -25,7 +25,7 @@ beforeEach(async () => {
     voice = new FakeVoice();
     return voice;
   });
-  await room.keepStay();
+  await room.beginStay();
   await room.connect();
   addMember(5, 'Nour');
 });

@@ -1,18 +1,18 @@
 import { type TranslationKey, tr } from '../../i18n/translations';
 import type { Member } from '../../model/members';
 import { model } from '../../model/model';
-import { type Nickname, nameOrId, sameNick } from '../../model/nicknames';
+import { isSameNick, type Nickname, nameOrId } from '../../model/nicknames';
 import type { Outcome } from '../../remote/outcome';
 import { bidiIsolate } from '../../text/bidi';
+import { decodeNickname } from '../../text/decode_nickname';
 import { entryOf, integerOf, isJsonObject, type JsonObject, textOf } from '../../text/lenient_json';
-import { readNickname } from '../../text/read_nickname';
 import { EventConfirmations } from '../event_confirmations';
 import { warnIfChatHidden } from '../hidden_chat_warning';
-import { actorOf, type MemberUpdate, type Person } from '../member_reader';
+import { type MemberUpdate, type Person, readActor } from '../member_reader';
 import { stopOwnMic } from '../mic/mic_requests';
 import { isOwnMember } from '../own_member';
 import { schedulePresenceRefresh } from '../presence';
-import { ask } from '../requests';
+import { sendRequest } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { appendSystemLine } from '../system_lines';
 import { requestAboutMember } from './member_request';
@@ -108,35 +108,35 @@ function takesOwnMic(action: string, isOwn: boolean, actor: Nickname): boolean {
       return !isOwn;
     case 'mic_pull_all_except_me':
       // As the target, some servers name the moderator, others the member whose menu was used.
-      return !sameNick(actor, model.ownNickname) && !isOwn;
+      return !isSameNick(actor, model.ownNickname) && !isOwn;
     default:
       return false;
   }
 }
 
 /** The server announces each moderation action to the whole room, which counts as the reply. */
-export const measures = new EventConfirmations();
+export const moderationConfirmations = new EventConfirmations();
 
-/** The key of a moderation action in `measures`; the id is 0 if it has no single target. */
-export const measureOn = (nameId: number, action: string) => `${action} ${nameId}`;
+/** The key of a moderation action in `moderationConfirmations`; the id is 0 if it has no single target. */
+export const moderationKey = (nameId: number, action: string) => `${action} ${nameId}`;
 
 export const moderationHandlers: MessageHandlers = {
   ROOM_MOD_EVENT(data) {
     const action = textOf(data.action);
     if (action === '') return;
     const target = integerOf(data.targetNameId);
-    measures.eventReceived(measureOn(target, action));
-    const actor = actorOf(data);
+    moderationConfirmations.eventReceived(moderationKey(target, action));
+    const actor = readActor(data);
     const member = model.room.members.find(target);
     if (member) applyToMember(member, action, textOf(data.role).toLowerCase());
     if (REMOVALS.includes(action)) schedulePresenceRefresh();
-    const targetName = readNickname(data.targetNickname, target);
+    const targetName = decodeNickname(data.targetNickname, target);
     const name = nameOrId(targetName || member?.nickname, target);
     const isOwn = isOwnMember(target, name);
     if (takesOwnMic(action, isOwn, actor)) stopOwnMic();
     const line = lineText(action, name);
     appendSystemLine(line, { actor, target: name });
-    const isByAnother = isOwn && !sameNick(actor, model.ownNickname);
+    const isByAnother = isOwn && !isSameNick(actor, model.ownNickname);
     if (isByAnother && !ANNOUNCED_ELSEWHERE.includes(action)) warnIfChatHidden(line);
   },
 };
@@ -160,28 +160,31 @@ export function moderate(person: Person, moderation: Moderation): Promise<Outcom
       targetCountryAr: member.countryAr,
       targetCountryEn: member.countryEn,
     });
-    return measures.replyOrEvent(measureOn(targetNameId, moderation.action), reply);
+    return moderationConfirmations.replyOrEvent(
+      moderationKey(targetNameId, moderation.action),
+      reply,
+    );
   });
 }
 
 /** Stops everybody from writing in an emergency, or allows it again. */
 export function lockWriting(isLocked: boolean): Promise<Outcome> {
   const action = isLocked ? 'owner_write_lock_on' : 'owner_write_lock_off';
-  return ask((transport) => {
+  return sendRequest((transport) => {
     const reply = transport.roomMod({
       action,
       reason: 'owner_emergency_write_control',
       targetNameId: 0,
       roomNo: model.room.number,
     });
-    return measures.replyOrEvent(measureOn(0, action), reply);
+    return moderationConfirmations.replyOrEvent(moderationKey(0, action), reply);
   });
 }
 
 /** What moderators may see about a member; null if the server doesn't send it. */
 export async function readMemberInformation(targetNameId: number): Promise<JsonObject | null> {
   const roomNo = model.room.number;
-  const outcome = await ask((transport) => transport.userInfo({ roomNo, targetNameId }));
+  const outcome = await sendRequest((transport) => transport.userInfo({ roomNo, targetNameId }));
   return outcome.status === 'done' && isJsonObject(outcome.reply.user) ? outcome.reply.user : null;
 }
 
@@ -192,5 +195,7 @@ export function changeRoomPassword(change: {
   /** The room's code, which is needed only for the master password. */
   readonly code: string;
 }): Promise<Outcome> {
-  return ask((transport) => transport.roomPasswordChange({ ...change, roomNo: model.room.number }));
+  return sendRequest((transport) =>
+    transport.roomPasswordChange({ ...change, roomNo: model.room.number }),
+  );
 }

@@ -1,7 +1,7 @@
 import { type Look, UNKNOWN_LOOK } from '../../model/look';
 import { model } from '../../model/model';
+import { isRegistered } from '../../model/name_ids';
 import { shownNick } from '../../model/nicknames';
-import { isRegistered } from '../../model/people';
 import { bidiIsolate } from '../../text/bidi';
 import type { Person } from '../member_reader';
 import { rankLabel } from './ranks';

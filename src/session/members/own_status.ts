@@ -1,10 +1,10 @@
 import type { TranslationKey } from '../../i18n/translations';
 import { model } from '../../model/model';
-import { integerOf, textOf, truthOf } from '../../text/lenient_json';
+import { booleanOf, integerOf, textOf } from '../../text/lenient_json';
 import { isChosenStatus, type MemberUpdate } from '../member_reader';
 import { applyServerMicMute, applyServerSoundMute } from '../mic/mic_mutes';
 import { roomVoice } from '../mic/room_voice';
-import { hearOwnState, sendOwnState } from '../own_state';
+import { confirmOwnState, sendOwnState } from '../own_state';
 import type { MessageHandlers } from '../room_session';
 
 /** What members change about themselves: their mutes, camera and status text. */
@@ -14,21 +14,21 @@ export const ownStatusHandlers: MessageHandlers = {
     const { members } = model.room;
     const member = members.find(nameId);
     if (!member) return;
-    const isOn = truthOf(data.value);
+    const isOn = booleanOf(data.value);
     const isOwn = nameId === model.ownNameId;
     const action = textOf(data.action);
-    if (isOwn) hearOwnState(action, data.value);
+    if (isOwn) confirmOwnState(action, data.value);
     switch (action) {
       case 'mic_self_mute':
         if (isOwn) applyServerMicMute(isOn);
         else members.change(member, { micSelfMuted: isOn });
-        roomVoice().applyRoom();
+        roomVoice().updateParticipants();
         break;
       case 'output_mute':
       case 'output_unmute':
         if (isOwn) applyServerSoundMute(isOn);
         else members.change(member, { outputMuted: isOn });
-        roomVoice().applyRoom();
+        roomVoice().updateParticipants();
         break;
       case 'camera_on':
       case 'camera_off':

@@ -2,8 +2,8 @@ import { when } from 'mobx';
 import type { Peer } from '../../model/conversations';
 import type { Member } from '../../model/members';
 import { model } from '../../model/model';
-import { normNick, sameNick } from '../../model/nicknames';
-import { isRegistered } from '../../model/people';
+import { isRegistered } from '../../model/name_ids';
+import { isSameNick, normNick } from '../../model/nicknames';
 import type { PeerSignal } from '../../remote/peer_signal';
 import type { Person } from '../member_reader';
 import { currentSession, type RoomSession } from '../room_session';
@@ -27,7 +27,7 @@ export function isSamePeer(one: Peer, other: Peer): boolean {
   const isNameless = one.peerNickname === '' || other.peerNickname === '';
   return (isNameless || ids.some(isRegistered)) && !ids.includes(0)
     ? one.peerNameId === other.peerNameId
-    : sameNick(one.peerNickname, other.peerNickname);
+    : isSameNick(one.peerNickname, other.peerNickname);
 }
 
 /** Identifies a peer over all connections. */
@@ -61,13 +61,13 @@ export function completePerson({ nameId, nickname }: Person): Person {
  * The member with that name and exactly that id. Somebody else may have a guest's name by now,
  * under another id, with a look and a rank of their own.
  */
-export function memberUnderId(person: Person): Member | undefined {
+export function memberWithSameId(person: Person): Member | undefined {
   return withSameId(memberOf(peerOf(person)), person);
 }
 
 /** The person's last known entry in the member list, even if they have left. */
-export function lastSeen(person: Person): Member | undefined {
-  const member = model.room.members.findMet(person.nickname, person.nameId);
+export function lastKnownMember(person: Person): Member | undefined {
+  const member = model.room.members.findPresentOrPast(person.nickname, person.nameId);
   return member && isSamePeer(peerOf(member), peerOf(person))
     ? withSameId(member, person)
     : undefined;
@@ -92,7 +92,7 @@ export function hasLeft(peer: Peer): boolean {
 export function reachableIdOf(peer: Peer): number {
   if (isRegistered(peer.peerNameId)) return peer.peerNameId;
   const member = memberOf(peer);
-  return member && currentSession()?.knowsMembers ? member.nameId : 0;
+  return member && currentSession()?.hasMemberList ? member.nameId : 0;
 }
 
 /**
@@ -100,7 +100,7 @@ export function reachableIdOf(peer: Peer): number {
  * this takes a moment.
  */
 export async function waitForPeer(peer: Peer, session: RoomSession): Promise<void> {
-  await when(() => reachableIdOf(peer) !== 0 || session.knowsMembers || !session.isCurrent);
+  await when(() => reachableIdOf(peer) !== 0 || session.hasMemberList || !session.isCurrent);
 }
 
 /** The person's current id in the room: guests return with another one. */
@@ -127,7 +127,7 @@ export async function signalPerson(
   signal: Omit<PeerSignal, 'toNameId'>,
 ): Promise<void> {
   const session = currentSession();
-  const isIdCurrent = isRegistered(person.nameId) || session?.knowsMembers;
+  const isIdCurrent = isRegistered(person.nameId) || session?.hasMemberList;
   if (!isIdCurrent && session) await waitForPeer(peerOf(person), session);
   const nameId = signal.kind === 'bye' ? currentIdOf(person) : person.nameId;
   const isKnown = model.room.members.find(nameId) !== undefined;

@@ -2,13 +2,13 @@ import type { PresenceLine } from '../../model/lines';
 import { model } from '../../model/model';
 import type { RoomState } from '../../model/room_state';
 import { escapeHtml } from '../../text/html_tokenizer';
-import { plainLine } from '../../text/plain_text';
+import { plainTextLine } from '../../text/plain_text';
 import { appendGroupedLine } from '../grouped_lines';
 import type { Person } from '../member_reader';
 import { perOwner } from '../per_owner';
 import { RecentKeys } from '../recent_keys';
-import { isAcquaintance } from './alert_rate_limit';
-import { lastSeen } from './peers';
+import { isKnownPerson } from './alert_rate_limit';
+import { lastKnownMember } from './peers';
 import { ADMIN_RANK } from './rights';
 
 type Kind = PresenceLine['kind'];
@@ -28,7 +28,7 @@ const recentLines = perOwner<RoomState, RecentKeys<string>>(() => new RecentKeys
 export function appendPresenceLine(kind: Kind, person: Person, rank = 0): void {
   const { nickname: actor } = person;
   // In the server's sentences there are spaces around smiles. What looks like HTML is a part of the name.
-  const keyFor = (what: Kind) => `${what} ${plainLine(escapeHtml(actor)).toLowerCase()}`;
+  const keyFor = (what: Kind) => `${what} ${plainTextLine(escapeHtml(actor)).toLowerCase()}`;
   const recent = recentLines(model.room);
   if (recent.isRepeated(keyFor(kind), REPEAT_MS)) return;
   // The opposite event is always news, however soon it follows: the last line must be true.
@@ -42,6 +42,6 @@ export function appendPresenceLine(kind: Kind, person: Person, rank = 0): void {
  * whom the user knows.
  */
 function isNotable(person: Person): boolean {
-  const member = lastSeen(person);
-  return member !== undefined && (member.rank >= ADMIN_RANK || isAcquaintance(member));
+  const member = lastKnownMember(person);
+  return member !== undefined && (member.rank >= ADMIN_RANK || isKnownPerson(member));
 }

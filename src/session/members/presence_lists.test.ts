@@ -2,7 +2,7 @@ import { autorun } from 'mobx';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { model } from '../../model/model';
 import type { JsonObject } from '../../text/lenient_json';
-import { personOf } from '../member_reader';
+import { readPerson } from '../member_reader';
 import { TestRoom } from '../testing';
 import { markAsKnown } from './alert_rate_limit';
 import { shownEntrance } from './entrances';
@@ -149,7 +149,7 @@ test('staff and people whom the user knows get separate lines in a crowd, but no
   const namesake = { ...cy, nameId: 1_900_000_002 };
   const crowd = Array.from({ length: 12 }, (_, i) => ({ nameId: 100 + i, nickname: `Guest ${i}` }));
   await list([NOUR, cy]);
-  for (const friend of [SARA, cy]) markAsKnown(personOf(friend));
+  for (const friend of [SARA, cy]) markAsKnown(readPerson(friend));
   const present: JsonObject[] = [NOUR];
   for (const member of [...crowd, ann, SARA, namesake]) {
     present.push(member);

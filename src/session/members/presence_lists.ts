@@ -1,9 +1,10 @@
 import type { Peer } from '../../model/conversations';
 import type { Member } from '../../model/members';
 import { model } from '../../model/model';
-import { folded, type Nickname, sameNick } from '../../model/nicknames';
+import { isSameNick, type Nickname, normalizeForComparison } from '../../model/nicknames';
 import type { RoomState } from '../../model/room_state';
 import { platform } from '../../platform/platform';
+import { decodeNickname } from '../../text/decode_nickname';
 import {
   integerOf,
   isJsonObject,
@@ -12,7 +13,6 @@ import {
   pickText,
   textOf,
 } from '../../text/lenient_json';
-import { readNickname } from '../../text/read_nickname';
 import { Listeners } from '../listeners';
 import { readMember } from '../member_reader';
 import { removeFromMic, sortByMicPlace } from '../mic/mic_state';
@@ -31,7 +31,7 @@ import { showEntrance } from './entrances';
 import { updateMember } from './member_list';
 import { keyOfPeer, memberOf, peerOf } from './peers';
 import { appendPresenceLine } from './presence_lines';
-import { forgetTyping } from './typing';
+import { clearAllTyping } from './typing';
 
 const CONFIRMATION_MS = 12_000;
 const SAME_LIST_MS = 2500;
@@ -99,10 +99,10 @@ function readEntries(members: readonly unknown[]): Iterable<Entry> {
     const nameId = integerOf(member.nameId);
     const written = textOf(member.nickname ?? member.name);
     if (nameId <= 0 || written === '') continue;
-    const key = folded(written);
+    const key = normalizeForComparison(written);
     const previousEntry = byName.get(key);
     if (previousEntry?.nameId !== ownNameId || nameId === ownNameId) {
-      byName.set(key, { nameId, nickname: readNickname(written, nameId), member });
+      byName.set(key, { nameId, nickname: decodeNickname(written, nameId), member });
     }
   }
   return byName.values();
@@ -121,7 +121,7 @@ export function applyPresenceList(
   const seq = integerOf(order);
   if (!Array.isArray(members) || (seq > 0 && seq < state.listSeq)) return;
   state.listSeq = Math.max(state.listSeq, seq);
-  session.knowsMembers = true;
+  session.hasMemberList = true;
 
   const previous = state.present;
   // These names must be stored first, since the list may assign their ids to other guests.
@@ -171,7 +171,7 @@ function removeAbsent(present: ReadonlyMap<number, Nickname>): void {
     rememberPerson(member, recentlyLeft);
     members.remove(nameId);
     removeFromMic(nameId, nickname);
-    forgetTyping(nameId);
+    clearAllTyping(nameId);
   }
 }
 
@@ -231,7 +231,7 @@ function markNewcomers(arrived: readonly Member[], session: RoomSession): void {
 }
 
 /** Stores an arrival or a departure, and requests the list that confirms it. */
-export function applyTransition(
+export function applyPresenceEvent(
   type: 'join' | 'leave',
   data: JsonObject,
   session: RoomSession,
@@ -246,7 +246,7 @@ export function applyTransition(
 }
 
 /** Whether an event has announced the arrival of somebody with that id, who isn't in a list yet. */
-export function isComing(nameId: number): boolean {
+export function hasJoinEvent(nameId: number): boolean {
   const session = currentSession();
   return session !== null && presenceLists(session).transitions.get(nameId)?.type === 'join';
 }
@@ -255,10 +255,13 @@ export function isComing(nameId: number): boolean {
  * The rank of somebody whom an event has announced under that name, and who may not be in a list
  * yet; 0 if there is none.
  */
-export function announcedRank(nickname: Nickname): number {
+export function rankInJoinEvent(nickname: Nickname): number {
   const session = currentSession();
   for (const [nameId, { member }] of session ? presenceLists(session).transitions : []) {
-    const hasSameName = sameNick(readNickname(member.nickname ?? member.name, nameId), nickname);
+    const hasSameName = isSameNick(
+      decodeNickname(member.nickname ?? member.name, nameId),
+      nickname,
+    );
     if (hasSameName) return readMember(member).rank ?? 0;
   }
   return 0;
@@ -274,9 +277,9 @@ function isNewTransition(data: JsonObject, session: RoomSession): boolean {
 
 /** Applies a separate member list, which may confirm arrivals and departures. */
 export function applyPresence(data: JsonObject, session: RoomSession): void {
-  if (isLastAgain(data, 'presenceHash', SAME_LIST_MS, session)) return;
+  if (isRepeatedState(data, 'presenceHash', SAME_LIST_MS, session)) return;
   applyPresenceList(data, session, true);
-  roomVoice().applyRoom();
+  roomVoice().updateParticipants();
   sortByMicPlace();
 }
 
@@ -284,7 +287,7 @@ export function applyPresence(data: JsonObject, session: RoomSession): void {
  * Whether this list or room state is the same as the last one, by the hash that the server sends.
  * One that equals only an older one counts as new.
  */
-export function isLastAgain(
+export function isRepeatedState(
   data: JsonObject,
   name: 'presenceHash' | 'stateHash',
   milliseconds: number,

@@ -12,7 +12,7 @@ export type ProfilePart = 'profile' | 'posts';
 /** All changes to the profiles of people in the room. */
 export const profileChanges = new Listeners<ProfileChange>();
 
-export function changedPart(data: JsonObject): ProfilePart {
+export function readChangedPart(data: JsonObject): ProfilePart {
   const reason = pickText(data, 'reason', 'type').toLowerCase();
   const isAboutPosts =
     /story|moment/.test(reason) || data.storiesChanged === true || data.momentsChanged === true;

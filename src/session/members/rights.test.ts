@@ -11,9 +11,9 @@ import {
   canSendWarningTo,
   canUseModerationAction,
   canWarnWhenBlocked,
-  isOfStaff,
+  isStaff,
   type ModerationAction,
-  whyNoPhotos,
+  photoRefusalReason,
 } from './rights';
 
 beforeEach(() => {
@@ -138,7 +138,7 @@ test.each([
   [11, false],
 ])('rank %i belongs to the staff: %j', (rank, may) => {
   become(rank);
-  expect(isOfStaff()).toBe(may);
+  expect(isStaff()).toBe(may);
 });
 
 test.each([
@@ -150,5 +150,5 @@ test.each([
 ])('with rank %i and a name of tier %i, the reason against photos is %j', (rank, tier, reason) => {
   become(rank);
   model.lastKnownLook = { ...UNKNOWN_LOOK, tier };
-  expect(whyNoPhotos()).toBe(reason);
+  expect(photoRefusalReason()).toBe(reason);
 });

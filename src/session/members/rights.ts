@@ -2,7 +2,7 @@ import { tr } from '../../i18n/translations';
 import { type Member, OWNER_RANK } from '../../model/members';
 import { model } from '../../model/model';
 import type { Policy } from '../../model/room_settings';
-import { FULL_SOURCES, isOwnMember, ownAuthoritySource, ownLook } from '../own_member';
+import { FULL_AUTHORITY_SOURCES, isOwnMember, ownAuthoritySource, ownLook } from '../own_member';
 
 // What the app offers the user to do in this room. The server checks each request again.
 
@@ -113,13 +113,13 @@ const IGNORES_RANK: ReadonlySet<ModerationAction> = new Set([
 ]);
 
 /** Whether the user may use this action on the member. */
-export function canDoTo(member: Member, action: ModerationAction): boolean {
+export function canApplyTo(member: Member, action: ModerationAction): boolean {
   return canUseModerationAction(action) && (IGNORES_RANK.has(action) || canModerate(member));
 }
 
 /** Whether the user may ban the member, either in the room or on its server. */
 export function canBan(member: Member): boolean {
-  return canDoTo(member, 'block_pc') || canDoTo(member, 'band_pc');
+  return canApplyTo(member, 'block_pc') || canApplyTo(member, 'band_pc');
 }
 
 /**
@@ -147,7 +147,7 @@ export function canWarnWhenBlocked(): boolean {
 }
 
 /** Staff can see the locations and devices of members, and decide who may enter at the door. */
-export function isOfStaff(): boolean {
+export function isStaff(): boolean {
   const { ownRank } = model.room;
   return ownRank >= ADMIN_RANK && ownRank <= OWNER_RANK;
 }
@@ -183,7 +183,7 @@ export function canUseSmileGroup(group: number): boolean {
 }
 
 /** Why the user may not send photos; "" if they may. Lower ranks also need a protected name. */
-export function whyNoPhotos(): string {
+export function photoRefusalReason(): string {
   const { ownRank } = model.room;
   if (ownRank < 1 || ownRank > OWNER_RANK) return tr('photo_send_for_members');
   return ownRank >= 6 || ownLook().tier >= 1 ? '' : tr('photo_send_not_allowed');
@@ -194,7 +194,7 @@ export function canSendAnnouncement(): boolean {
 }
 
 /** Whether the menu of a chat line offers to send an announcement. */
-export function canAnnounceBesideLines(): boolean {
+export function canAnnounceFromLineMenu(): boolean {
   return model.room.ownRank >= ADMIN_RANK && hasRight('announce');
 }
 
@@ -229,7 +229,7 @@ export const canOpen = {
   staff: () => hasAnyRight('manageAccounts') && hasAnyRight(...MANAGEMENT_RIGHTS),
   settings: () =>
     model.room.ownRank >= OWNER_RANK ||
-    FULL_SOURCES.has(ownAuthoritySource()) ||
+    FULL_AUTHORITY_SOURCES.has(ownAuthoritySource()) ||
     (model.room.ownRank >= ADMIN_RANK && hasRight('roomSettings')),
   bans: () => hasAnyRight('banDevice', 'unban'),
   entryLog: () => hasAnyRight('entryLog'),

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { addMember, TestRoom } from '../testing';
-import { isTypingInRoom, isTypingPrivately, notifyTyping } from './typing';
+import { isTypingInRoom, isTypingPrivately, sendTyping } from './typing';
 
 let room: TestRoom;
 
@@ -44,9 +44,9 @@ test('typing is reported at intervals, separately for each audience', async () =
   addMember(8, 'Sara');
   const sara = { peerNameId: 8, peerNickname: 'Sara', avatarIcon: '0' };
   for (const milliseconds of [500, 800, 0]) {
-    notifyTyping();
-    notifyTyping(sara);
-    notifyTyping({ ...sara, peerNameId: 9 });
+    sendTyping();
+    sendTyping(sara);
+    sendTyping({ ...sara, peerNameId: 9 });
     await room.device.clock.advance(milliseconds);
   }
   const [toRoom, toSara] = [

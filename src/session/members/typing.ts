@@ -5,10 +5,10 @@ import type { Timer } from '../../platform/clock';
 import { timeLeft } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { integerOf, textOf } from '../../text/lenient_json';
-import { personOf } from '../member_reader';
+import { readPerson } from '../member_reader';
 import { perOwner } from '../per_owner';
 import { RecentKeys } from '../recent_keys';
-import { ask } from '../requests';
+import { sendRequest } from '../requests';
 import {
   connectedSession,
   currentSession,
@@ -82,7 +82,7 @@ export function clearRoomTyping(nameId: number): void {
 }
 
 /** A member who has left is no longer shown as typing anywhere. */
-export function forgetTyping(nameId: number): void {
+export function clearAllTyping(nameId: number): void {
   clearTyping('room', nameId);
   clearTyping('dm', nameId);
 }
@@ -98,18 +98,18 @@ export const typingHandlers: MessageHandlers = {
     markTyping(audience, from, TYPING_MS);
   },
   // The message has arrived, so its writer is no longer typing.
-  CHAT_MSG: ({ from }) => clearTyping('room', personOf(from).nameId),
-  DM_MSG: ({ from }) => clearTyping('dm', personOf(from).nameId),
+  CHAT_MSG: ({ from }) => clearTyping('room', readPerson(from).nameId),
+  DM_MSG: ({ from }) => clearTyping('dm', readPerson(from).nameId),
 };
 
 /** Tells the room, or only the peer of a private conversation, that the user is typing. */
-export function notifyTyping(peer?: Peer): void {
+export function sendTyping(peer?: Peer): void {
   const session = connectedSession();
   const { number: roomNo, members } = model.room;
   const toNameId = peer ? reachableIdOf(peer) : 0;
   if (!session || (peer ? !members.find(toNameId) : roomNo === '')) return;
   if (recentlySent(session).isRepeated(`${toNameId}`, MIN_INTERVAL_MS)) return;
-  void ask((transport) => transport.typing(peer ? { toNameId } : { roomNo }));
+  void sendRequest((transport) => transport.typing(peer ? { toNameId } : { roomNo }));
 }
 
 export function isTypingInRoom(nameId: number): boolean {

@@ -1,29 +1,29 @@
 import { tr, withColon } from '../../i18n/translations';
 import { model } from '../../model/model';
-import { type Outcome, refusedFor } from '../../remote/outcome';
+import { localRefusal, type Outcome } from '../../remote/outcome';
 import { bidiIsolate } from '../../text/bidi';
 import { integerOf, textOf } from '../../text/lenient_json';
 import { plainTextWithSmiles } from '../../text/plain_text';
-import { beginningOf, plainWords } from '../../text/smiles';
+import { toOutgoingText, truncateText } from '../../text/smiles';
 import { showWarning } from '../../ui/snack_bars';
-import { actorOf, type Person } from '../member_reader';
-import { ask } from '../requests';
+import { type Person, readActor } from '../member_reader';
+import { sendRequest } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { appendNotice } from '../system_lines';
 import { seesRoomLines } from '../visible_conversation';
 import { requestAboutMember } from './member_request';
 
 /** The longest warning that a moderator can write. Longer ones from other clients are cut off. */
-export const LONGEST_WARNING = 500;
+export const MAX_WARNING_LENGTH = 500;
 
 /** Warnings from moderators to a member, and reports from members to moderators. */
 export const warningHandlers: MessageHandlers = {
   USER_WARNING_EVENT(data) {
     const [target, ownNameId] = [integerOf(data.targetNameId), model.ownNameId];
     if (target > 0 && ownNameId > 0 && target !== ownNameId) return;
-    const message = beginningOf(plainTextWithSmiles(textOf(data.message)), LONGEST_WARNING);
+    const message = truncateText(plainTextWithSmiles(textOf(data.message)), MAX_WARNING_LENGTH);
     if (message === '') return;
-    const sender = actorOf(data) || tr('administration');
+    const sender = readActor(data) || tr('administration');
     appendNotice({
       kind: 'warning',
       text: `${withColon(tr('warning_from_label', { name: sender }))} ${bidiIsolate(message)}`,
@@ -36,7 +36,7 @@ export function warnMember(member: Person, message: string): Promise<Outcome> {
   const roomNo = model.room.number;
   return requestAboutMember(member, (transport, { nameId: targetNameId }) =>
     transport.userWarning({
-      message: plainWords(message),
+      message: toOutgoingText(message),
       roomNo,
       targetNameId,
     }),
@@ -49,7 +49,7 @@ export async function reportMember(report: {
   readonly targetNameId: number;
   readonly targetNickname: string;
 }): Promise<Outcome> {
-  if (report.targetNameId <= 0) return refusedFor(tr('user_not_available'));
+  if (report.targetNameId <= 0) return localRefusal(tr('user_not_available'));
   const roomNo = model.room.number;
-  return ask((transport) => transport.userReport({ ...report, roomNo }));
+  return sendRequest((transport) => transport.userReport({ ...report, roomNo }));
 }

@@ -31,5 +31,5 @@ test.each<[MicMute | null, 'in a call' | 'without a call', JoinState, Translatio
   const connection = joinState === INSIDE ? (currentSession()?.id ?? '') : 'the last one';
   Object.assign(model.room, { joinState, calledMember: call === 'in a call' ? 8 : 0 });
   model.room.ownTurn = { ...lostTurn(muted), connection };
-  expect(ownAudibility()?.words).toBe(words);
+  expect(ownAudibility()?.textKey).toBe(words);
 });

@@ -9,20 +9,20 @@ import { type RoomVoice, roomVoice } from './room_voice';
 export interface Audibility {
   /** 'unheard' if the user may not know that nobody hears them. */
   readonly state: 'heard' | 'muted' | 'unheard';
-  readonly words: TranslationKey;
+  readonly textKey: TranslationKey;
 }
 
 type UnheardReason = NonNullable<RoomVoice['unheard']> | 'at the door';
 
 /** The texts by the reason why the user is muted or not heard. */
 const AUDIBILITIES: Readonly<Record<'heard' | MicMute | UnheardReason, Audibility>> = {
-  heard: { state: 'heard', words: 'you_are_on_mic' },
-  'by the user': { state: 'muted', words: 'mic_self_muted_state' },
-  'in a call': { state: 'muted', words: 'mic_muted_in_call' },
-  'at first': { state: 'muted', words: 'mic_muted_at_first' },
-  'at the door': { state: 'unheard', words: 'waiting_approval_title' },
-  'no way': { state: 'unheard', words: 'mic_cut_off' },
-  'no sound': { state: 'unheard', words: 'mic_silent' },
+  heard: { state: 'heard', textKey: 'you_are_on_mic' },
+  'by the user': { state: 'muted', textKey: 'mic_self_muted_state' },
+  'in a call': { state: 'muted', textKey: 'mic_muted_in_call' },
+  'at first': { state: 'muted', textKey: 'mic_muted_at_first' },
+  'at the door': { state: 'unheard', textKey: 'waiting_approval_title' },
+  'no way': { state: 'unheard', textKey: 'mic_cut_off' },
+  'no sound': { state: 'unheard', textKey: 'mic_silent' },
 };
 
 /** null if the user isn't on the mic. Everything that shows the user's mic uses this. */

@@ -1,9 +1,9 @@
-import type { KnownRelay } from '../../media/voice_client';
+import type { RelayHistory } from '../../media/voice_client';
 import type { VoiceRoutes } from '../../media/voice_routes';
 import type { RoomState } from '../../model/room_state';
 import { timeSince } from '../../platform/clock';
 import { platform } from '../../platform/platform';
-import { StateFailure } from '../../remote/failures';
+import { OperationFailure } from '../../remote/failures';
 import { perOwner } from '../per_owner';
 import type { RoomSession } from '../room_session';
 import { giveUpMic } from './mic_requests';
@@ -18,8 +18,8 @@ const RENEW_KEYS_AFTER_MS = 8000;
 const MIN_KEYS_GAP_MS = 300_000;
 
 /** What is known about the relay during the stay. */
-export const relayOf = perOwner<RoomState, KnownRelay & { keysAskedAt: number }>(() => ({
-  hasAnswered: false,
+export const relayStateOf = perOwner<RoomState, RelayHistory & { keysAskedAt: number }>(() => ({
+  hasResponded: false,
   keysAskedAt: Number.NEGATIVE_INFINITY,
 }));
 
@@ -27,18 +27,18 @@ export const relayOf = perOwner<RoomState, KnownRelay & { keysAskedAt: number }>
  * Reacts to voices that don't arrive: gives the mic back, or reconnects to get new keys. The returned
  * function has to be called whenever the routes are updated.
  */
-export function followLostVoiceRoutes(
+export function handleLostVoiceRoutes(
   { scope, transport }: RoomSession,
-  relay: ReturnType<typeof relayOf>,
+  relay: ReturnType<typeof relayStateOf>,
 ): (routes: VoiceRoutes) => void {
-  const giveUp = scope.whenLasting(() => void giveUpMic('mic_not_carried'));
-  const renewKeys = scope.whenLasting(() => {
+  const giveUp = scope.createHoldTimer(() => void giveUpMic('mic_not_carried'));
+  const renewKeys = scope.createHoldTimer(() => {
     relay.keysAskedAt = platform.clock.now();
-    transport.lose(new StateFailure('The relay no longer knows this phone'));
+    transport.drop(new OperationFailure('The relay no longer knows this phone'));
   });
-  return ({ isInVain, isRelayMissed }) => {
-    giveUp(isInVain, MAX_UNHEARD_MS);
+  return ({ isUserUnheard, isLostRelayNeeded }) => {
+    giveUp(isUserUnheard, MAX_UNHEARD_MS);
     const remaining = MIN_KEYS_GAP_MS - timeSince(platform.clock, relay.keysAskedAt);
-    renewKeys(isRelayMissed, Math.max(remaining, RENEW_KEYS_AFTER_MS));
+    renewKeys(isLostRelayNeeded, Math.max(remaining, RENEW_KEYS_AFTER_MS));
   };
 }

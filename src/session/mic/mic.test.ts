@@ -9,7 +9,7 @@ import { addMember, TestRoom } from '../testing';
 import { muteOwnMic, muteRoomSound } from './mic_mutes';
 import { micSeats, micSpeakers } from './mic_places';
 import { leaveMic, requestMic, stopOwnMic, takeSeat } from './mic_requests';
-import { forgetMicReports } from './mic_state';
+import { clearMicLists } from './mic_state';
 import { setRoomVoiceFactory } from './room_voice';
 import { FakeVoice, wantMic } from './testing';
 
@@ -202,7 +202,7 @@ test.each([
 ])(
   '%s that the user has given back while offline stays given back, even after a reload',
   async (_, holders, queue) => {
-    await room.keepStay();
+    await room.beginStay();
     await report(holders, { queue });
     room.disconnect();
     await leaveMic('7');
@@ -239,7 +239,7 @@ describe('after a lost connection', () => {
     soon = async () => {},
   ): Promise<readonly string[]> {
     room.disconnect();
-    forgetMicReports();
+    clearMicLists();
     await room.connect();
     currentSession()!.joinedRoomNumber = '';
     room.server.requests.length = 0;
@@ -285,7 +285,7 @@ describe('after a lost connection', () => {
   ])(
     'a speaker whose time %s after a %s with %j sends %s',
     async (_, way, time, request, texts) => {
-      await room.keepStay();
+      await room.beginStay();
       await report([{ ...NOUR, ...time }]);
       if (way === 'reload') await room.reload();
       else room.disconnect();
@@ -371,7 +371,7 @@ describe('after a lost connection', () => {
     await room.device.clock.advance(600_000);
     await comeBack([], ON_MIC);
     expect([asked(), voice.capturing]).toEqual([['MIC_REQUEST'], true]);
-    currentSession()!.isCutOff = true;
+    currentSession()!.isPossiblyLost = true;
     expect(voice.capturing).toBe(false);
     await room.device.clock.advance(150_000);
     await comeBack([], ON_MIC);

@@ -1,6 +1,6 @@
 import { model } from '../../model/model';
 import { changeOwnMember } from '../own_member';
-import { isEcho, sendOwnState } from '../own_state';
+import { isEchoExpected, sendOwnState } from '../own_state';
 import { changeTurn } from './own_turn';
 import { roomVoice } from './room_voice';
 
@@ -11,7 +11,7 @@ export function muteOwnMic(muted: boolean): void {
 
 /** Applies a mute that the server reports. It never unmutes the microphone, since the user wouldn't know. */
 export function applyServerMicMute(muted: boolean): void {
-  if (muted && !model.room.isOwnMicMuted && !isEcho('mic_self_mute')) muteOwnMic(true);
+  if (muted && !model.room.isOwnMicMuted && !isEchoExpected('mic_self_mute')) muteOwnMic(true);
 }
 
 /**
@@ -19,7 +19,7 @@ export function applyServerMicMute(muted: boolean): void {
  * the call, so a user on the mic is muted. Afterwards they have to unmute themselves: when they ask
  * "Are you still there?", they don't mean the room.
  */
-export function applyPrivateTalk(nameId: number): void {
+export function applyCalledMember(nameId: number): void {
   const { room } = model;
   const isStarting = room.calledMember === 0 && nameId !== 0;
   room.calledMember = nameId;
@@ -34,7 +34,7 @@ export function muteRoomSound(muted: boolean): void {
 
 /** Applies what the server reports about the sound of the room. */
 export function applyServerSoundMute(muted: boolean): void {
-  if (!isEcho('output_mute')) applyRoomSound(muted);
+  if (!isEchoExpected('output_mute')) applyRoomSound(muted);
 }
 
 function applyRoomSound(muted: boolean): void {

@@ -2,15 +2,15 @@ import type { Member } from '../../model/members';
 import { TURN_FLAGS } from '../../model/mic';
 import { model } from '../../model/model';
 import type { Nickname } from '../../model/nicknames';
+import { decodeNickname } from '../../text/decode_nickname';
 import {
+  booleanOf,
   firstOf,
   integerOf,
   integerOrNull,
   type JsonObject,
   pickText,
-  truthOf,
 } from '../../text/lenient_json';
-import { readNickname } from '../../text/read_nickname';
 import { isOwnMember } from '../own_member';
 
 const SEATS = [0, 1, 2, 3];
@@ -37,7 +37,7 @@ export interface MicSpeaker extends MicPlace {
   readonly avatarIcon: string;
 }
 
-export interface MicWaiting extends MicPlace {
+export interface QueuedMember extends MicPlace {
   /** The place in the queue, from 1. */
   readonly position: number;
 }
@@ -54,7 +54,7 @@ export function micSeats(): readonly (MicSpeaker | undefined)[] {
   return reportedSeats().map((sitter) => (sitter && isStillOnMic(sitter) ? sitter : undefined));
 }
 
-export function micQueue(): readonly MicWaiting[] {
+export function micQueue(): readonly QueuedMember[] {
   const { isLeaving } = TURN_FLAGS[model.room.ownTurn.stage];
   return reportedQueue().filter(({ isOwn }) => !(isOwn && isLeaving));
 }
@@ -87,7 +87,7 @@ function reportedSeats(): readonly (MicSpeaker | undefined)[] {
   });
 }
 
-function reportedQueue(): readonly MicWaiting[] {
+function reportedQueue(): readonly QueuedMember[] {
   return model.room.micQueue.map((entry, index) => {
     const position = integerOf(firstOf(entry, 'position', 'queue', 'order'));
     return { ...readPlace(entry), position: position > 0 ? position : index + 1 };
@@ -96,7 +96,7 @@ function reportedQueue(): readonly MicWaiting[] {
 
 /** The reported speakers, without the entries that stand for empty places. */
 function occupiedPlaces(): readonly JsonObject[] {
-  return model.room.micHolders.filter((holder) => !truthOf(holder.empty));
+  return model.room.micHolders.filter((holder) => !booleanOf(holder.empty));
 }
 
 /** The index of the seat from 0 to 3, null for somebody without a seat. */
@@ -108,7 +108,7 @@ function seatOf({ idx, slot }: JsonObject): number | null {
 
 function readPlace(entry: JsonObject): MicPlace {
   const nameId = integerOf(firstOf(entry, 'nameId', 'id'));
-  const nickname = readNickname(pickText(entry, 'nickname', 'name'), nameId);
+  const nickname = decodeNickname(pickText(entry, 'nickname', 'name'), nameId);
   const { members } = model.room;
   const member = nameId > 0 ? members.find(nameId) : members.findByNickname(nickname);
   return {
@@ -120,13 +120,13 @@ function readPlace(entry: JsonObject): MicPlace {
 
 function readSpeaker(entry: JsonObject): MicSpeaker {
   const seconds = integerOf(firstOf(entry, 'remainingSec', 'remaining', 'secondsLeft'));
-  const isOpenEnded = truthOf(entry.unlimited);
+  const isOpenEnded = booleanOf(entry.unlimited);
   const level = integerOf(firstOf(entry, 'level', 'audioLevel', 'voiceLevel'));
   return {
     ...readPlace(entry),
     endsAt: seconds > 0 && !isOpenEnded ? model.room.micHoldersReportedAt + seconds * 1000 : null,
     isOpenEnded,
-    isHeard: truthOf(entry.speaking) || level >= HEARD_LEVEL,
+    isHeard: booleanOf(entry.speaking) || level >= HEARD_LEVEL,
     level: Math.min(Math.max(level, 0), 100),
     avatarIcon: pickText(entry, 'icon', 'imageIndex'),
   };

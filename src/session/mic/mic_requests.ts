@@ -2,14 +2,14 @@ import { type TranslationKey, tr } from '../../i18n/translations';
 import { type OwnTurn, TURN_FLAGS } from '../../model/mic';
 import { model } from '../../model/model';
 import type { Envelope } from '../../remote/envelope';
-import { isNotDenied } from '../../remote/operations';
-import { type Outcome, refusedFor } from '../../remote/outcome';
+import { isNotRejected } from '../../remote/operations';
+import { localRefusal, type Outcome } from '../../remote/outcome';
 import type { Transport } from '../../remote/transport';
 import { type JsonObject, textOf } from '../../text/lenient_json';
 import { showFailure } from '../../ui/snack_bars';
 import { ownMember } from '../own_member';
 import { schedulePresenceRefresh } from '../presence';
-import { ask, notifyServer } from '../requests';
+import { notifyServer, sendRequest } from '../requests';
 import { connectedSession, reachableSession } from '../room_session';
 import { appendSystemLine } from '../system_lines';
 import { seesRoomLines } from '../visible_conversation';
@@ -32,7 +32,7 @@ async function requestPlace(roomNumber: string, request: Request, seat = 0): Pro
   if (!reachableSession()) return { status: 'notConnected' };
   const { room } = model;
   changeTurn({ type: 'asked' });
-  const outcome = await ask(
+  const outcome = await sendRequest(
     (transport) => micReports.replyOrEvent(roomNumber, request(transport)),
     {
       byCode: { MUTED: 'mic_stopped' },
@@ -40,7 +40,7 @@ async function requestPlace(roomNumber: string, request: Request, seat = 0): Pro
     },
   );
   if (model.room !== room || !TURN_FLAGS[room.ownTurn.stage].isWanted) {
-    return refusedFor(tr('mic_action_failed'));
+    return localRefusal(tr('mic_action_failed'));
   }
   if (outcome.status !== 'done') {
     changeTurn({ type: outcome.status === 'unanswered' ? 'unanswered' : 'refused' });
@@ -58,7 +58,7 @@ async function requestPlace(roomNumber: string, request: Request, seat = 0): Pro
 }
 
 const isGrant = (reply: JsonObject) =>
-  isNotDenied(reply) && textOf(reply.status).toUpperCase() === 'ON_MIC';
+  isNotRejected(reply) && textOf(reply.status).toUpperCase() === 'ON_MIC';
 
 /** Silences the user immediately, even while offline. The server is told when possible. */
 async function leavePlace(roomNumber: string, request: Request): Promise<void> {

@@ -1,9 +1,11 @@
 import type { Member } from '../../model/members';
 import { hasPlace, type MicHolder } from '../../model/mic';
 import { model } from '../../model/model';
-import { type Nickname, sameNick } from '../../model/nicknames';
+import { isSameNick, type Nickname } from '../../model/nicknames';
 import { platform } from '../../platform/platform';
+import { decodeNickname } from '../../text/decode_nickname';
 import {
+  booleanOf,
   firstOf,
   integerOf,
   integerOrNull,
@@ -11,9 +13,7 @@ import {
   type JsonObject,
   pickText,
   textOf,
-  truthOf,
 } from '../../text/lenient_json';
-import { readNickname } from '../../text/read_nickname';
 import { EventConfirmations } from '../event_confirmations';
 import { ownMember } from '../own_member';
 import { schedulePresenceRefresh } from '../presence';
@@ -31,7 +31,7 @@ export const micReports = new EventConfirmations();
 /** After the first mic report of a session, member lists no longer decide who is at the mic. */
 const sessionsWithReports = new WeakSet<RoomSession>();
 
-export function micIsReported(): boolean {
+export function hasMicReport(): boolean {
   const session = currentSession();
   return session !== null && sessionsWithReports.has(session);
 }
@@ -69,7 +69,9 @@ const NOBODY = ['', 'T', 'X'];
  * the speakers were listed before.
  */
 function namedSpeaker({ activeNickname, activeRemainingSec }: JsonObject): MicHolder[] | undefined {
-  const isListed = model.room.micHolders.some(({ empty, isNamed }) => !truthOf(empty) && !isNamed);
+  const isListed = model.room.micHolders.some(
+    ({ empty, isNamed }) => !booleanOf(empty) && !isNamed,
+  );
   if (isListed || activeNickname === undefined) return undefined;
   const nickname = textOf(activeNickname).trim();
   if (NOBODY.includes(nickname)) return [];
@@ -102,7 +104,7 @@ function placesOfMembers(): ReadonlyMap<Member, number> {
  * Updates the place at the mic of a new member, since the report about them may have arrived before
  * they did.
  */
-export function showMicPlaceOf(member: Member): void {
+export function updateMicPlace(member: Member): void {
   model.room.members.change(member, { micPlace: placesOfMembers().get(member) ?? 0 });
 }
 
@@ -115,7 +117,7 @@ export function applyMicReport(data: JsonObject, session: RoomSession): void {
   sortByMicPlace();
   const voice = roomVoice();
   void voice.bind(model.room.number);
-  voice.applyRoom();
+  voice.updateParticipants();
 }
 
 /**
@@ -139,7 +141,7 @@ function updateOwnTurn(isWhole: boolean, session: RoomSession): void {
 }
 
 /** Clears the lists: reports over an old connection say nothing about a new one. */
-export function forgetMicReports(): void {
+export function clearMicLists(): void {
   model.room.micHolders = [];
   model.room.micQueue = [];
   placeMembers();
@@ -151,7 +153,7 @@ export function removeFromMic(nameId: number, nickname: Nickname): void {
     const id = integerOf(firstOf(entry, 'nameId', 'id'));
     return nameId > 0 && id > 0
       ? id !== nameId
-      : !sameNick(readNickname(pickText(entry, 'nickname', 'name'), id), nickname);
+      : !isSameNick(decodeNickname(pickText(entry, 'nickname', 'name'), id), nickname);
   };
   const { room } = model;
   // Unchanged lists must not trigger any reactions.

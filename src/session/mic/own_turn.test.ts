@@ -4,15 +4,15 @@ import { hasPlace, NO_TURN, type OwnTurn } from '../../model/mic';
 import { model } from '../../model/model';
 import { currentSession } from '../room_session';
 import { addMember, TestRoom } from '../testing';
-import { applyPrivateTalk, muteOwnMic } from './mic_mutes';
+import { applyCalledMember, muteOwnMic } from './mic_mutes';
 import { leaveMic, requestMic } from './mic_requests';
-import { forgetMicReports } from './mic_state';
-import { type Moment, type TurnEvent, turnAfter } from './own_turn';
+import { clearMicLists } from './mic_state';
+import { nextTurn, type TurnContext, type TurnEvent } from './own_turn';
 import { setRoomVoiceFactory } from './room_voice';
 import { FakeVoice } from './testing';
 
 const NOW = 1_000_000;
-const MOMENT: Moment = { now: NOW, connection: 'this', isAlone: false, isSeen: true };
+const MOMENT: TurnContext = { now: NOW, connection: 'this', isInCall: false, isInForeground: true };
 
 const ASKED: OwnTurn = { stage: 'asked', muted: null, doubtfulUntil: 0, at: NOW };
 const GIVEN_BACK: OwnTurn = { ...ASKED, stage: 'given back' };
@@ -35,20 +35,20 @@ const told = (place: 'speaking' | 'waiting' | 'none', isWhole = true): TurnEvent
   isWhole,
 });
 
-test.each<[string, OwnTurn, TurnEvent, Partial<Moment>, Partial<OwnTurn>]>([
+test.each<[string, OwnTurn, TurnEvent, Partial<TurnContext>, Partial<OwnTurn>]>([
   ['a user who has requested the mic is heard', ASKED, told('speaking'), {}, SPEAKING],
   [
     'a turn that begins during a private call is muted',
     ASKED,
     told('speaking'),
-    { isAlone: true },
+    { isInCall: true },
     { muted: 'in a call' },
   ],
   [
     'a turn that begins in the background is muted',
     WAITING,
     told('speaking'),
-    { isSeen: false },
+    { isInForeground: false },
     { muted: 'at first' },
   ],
   [
@@ -62,7 +62,7 @@ test.each<[string, OwnTurn, TurnEvent, Partial<Moment>, Partial<OwnTurn>]>([
     'a speaker continues in the background',
     SPEAKING,
     told('speaking'),
-    { isSeen: false },
+    { isInForeground: false },
     SPEAKING,
   ],
   [
@@ -174,7 +174,7 @@ test.each<[string, OwnTurn, TurnEvent, Partial<Moment>, Partial<OwnTurn>]>([
     { stage: 'off' },
   ],
 ])('%s', (_, before, event, moment, after) => {
-  expect(turnAfter(before, event, { ...MOMENT, ...moment })).toMatchObject(after);
+  expect(nextTurn(before, event, { ...MOMENT, ...moment })).toMatchObject(after);
 });
 
 /** Generates the same numbers for the same seed, from 0 to below 1. */
@@ -199,7 +199,7 @@ test('whatever happens in whatever order, nobody is heard without knowing it', a
     const random = randomNumbers(seed);
     const oneOf = <Item>(items: readonly Item[]) => items[Math.floor(random() * items.length)]!;
     const room = new TestRoom();
-    await room.keepStay();
+    await room.beginStay();
     await room.connect();
     addMember(NOUR.nameId, NOUR.nickname);
     model.room.joinState = INSIDE;
@@ -253,7 +253,7 @@ test('whatever happens in whatever order, nobody is heard without knowing it', a
       call: () => {
         const callee = oneOf([0, 6]);
         if (callee !== 0 && model.room.calledMember === 0) wantsToSpeak &&= !model.room.isOnMic;
-        applyPrivateTalk(callee);
+        applyCalledMember(callee);
       },
       look: () => {
         model.isAppInForeground = oneOf([true, false]);
@@ -269,7 +269,7 @@ test('whatever happens in whatever order, nobody is heard without knowing it', a
       },
     };
     const comeBack = async () => {
-      forgetMicReports();
+      clearMicLists();
       await room.connect();
       currentSession()!.joinedRoomNumber = '';
       const state = { roomNo: '7', members: [SARA, NOUR], mic: places() };

@@ -52,17 +52,17 @@ export type TurnEvent =
   | { readonly type: 'stay over' };
 
 /** The circumstances of an event. */
-export interface Moment {
+export interface TurnContext {
   readonly now: number;
   /** The id of the current connection. */
   readonly connection: string;
   /** The user is in a private call. */
-  readonly isAlone: boolean;
-  readonly isSeen: boolean;
+  readonly isInCall: boolean;
+  readonly isInForeground: boolean;
 }
 
 /** The user's turn after an event. Only the user's own wish unmutes the microphone. */
-export function turnAfter(turn: OwnTurn, event: TurnEvent, context: Moment): OwnTurn {
+export function nextTurn(turn: OwnTurn, event: TurnEvent, context: TurnContext): OwnTurn {
   const { muted } = turn;
   const { now, connection } = context;
   const { isWanted, isOnMic, isLeaving } = TURN_FLAGS[turn.stage];
@@ -108,7 +108,7 @@ const remainingEnd = ({ endsAt, at }: SpeakingTurn) =>
  * Applies a report, unless it may be older than what the user has done, or their place is still from
  * the previous connection.
  */
-function turnAsReported(turn: OwnTurn, report: Report, context: Moment): OwnTurn {
+function turnAsReported(turn: OwnTurn, report: Report, context: TurnContext): OwnTurn {
   const { place, seat, endsAt, isWhole } = report;
   const { now, connection } = context;
   const isDoubtful = reportGraceMs(turn, now) > 0;
@@ -143,13 +143,13 @@ function speaking(
   turn: OwnTurn,
   seat: number,
   doubtfulUntil: number,
-  context: Moment,
+  context: TurnContext,
 ): SpeakingTurn {
-  const { now: at, connection, isAlone, isSeen } = context;
+  const { now: at, connection, isInCall, isInForeground } = context;
   let { muted } = turn;
   if (!TURN_FLAGS[turn.stage].isOnMic) {
-    if (isAlone) muted ??= 'in a call';
-    if (!isSeen) muted ??= 'at first';
+    if (isInCall) muted ??= 'in a call';
+    if (!isInForeground) muted ??= 'at first';
   }
   return { stage: 'speaking', muted, doubtfulUntil, seat, at, connection, endsAt: null };
 }
@@ -165,11 +165,11 @@ export function reportGraceMs({ doubtfulUntil }: OwnTurn, now: number): number {
 
 export function changeTurn(event: TurnEvent): void {
   const { room } = model;
-  room.ownTurn = turnAfter(room.ownTurn, event, {
+  room.ownTurn = nextTurn(room.ownTurn, event, {
     now: platform.clock.now(),
     connection: currentSession()?.id ?? '',
-    isAlone: room.calledMember !== 0,
-    isSeen: model.isAppInForeground,
+    isInCall: room.calledMember !== 0,
+    isInForeground: model.isAppInForeground,
   });
 }
 
@@ -177,12 +177,12 @@ export function changeTurn(event: TurnEvent): void {
  * Whether the user had their place over the previous connection, and it isn't confirmed over the
  * current one yet.
  */
-export function isOfLastConnection(turn: OwnTurn): turn is PlaceAtMic {
+export function isFromLastConnection(turn: OwnTurn): turn is PlaceAtMic {
   return hasPlace(turn) && turn.connection !== currentSession()?.id;
 }
 
 /** Whether the user is on the mic over the current connection. */
 export function isMicConnected(): boolean {
   const { isOnMic, ownTurn } = model.room;
-  return isOnMic && !currentSession()?.isCutOff && !isOfLastConnection(ownTurn);
+  return isOnMic && !currentSession()?.isPossiblyLost && !isFromLastConnection(ownTurn);
 }

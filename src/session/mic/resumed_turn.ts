@@ -3,11 +3,11 @@ import { model } from '../../model/model';
 import { sleep, timeSince } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import type { Outcome } from '../../remote/outcome';
-import { untilReady } from '../requests';
+import { retryUntilReady } from '../requests';
 import type { RoomSession } from '../room_session';
 import { reportedPlace } from './mic_places';
 import { giveUpMic, leaveMic, requestMic, showMicProblem, takeSeat } from './mic_requests';
-import { changeTurn, isOfLastConnection } from './own_turn';
+import { changeTurn, isFromLastConnection } from './own_turn';
 
 /** A user who was away for longer has stopped talking, and must not be heard without asking for it. */
 const MAX_ABSENCE_MS = 120_000;
@@ -27,11 +27,11 @@ export async function resumeTurn(session: RoomSession): Promise<void> {
   const { room } = model;
   const { number, ownTurn: turn } = room;
   session.scope.every(PRESENCE_NOTE_MS, () => {
-    if (!session.isCutOff) changeTurn({ type: 'noted' });
+    if (!session.isPossiblyLost) changeTurn({ type: 'noted' });
   });
   if (TURN_FLAGS[turn.stage].isLeaving) return leaveMic(number);
-  const isStillLost = () => session.isCurrent && isOfLastConnection(room.ownTurn);
-  if (!isOfLastConnection(turn)) return;
+  const isStillLost = () => session.isCurrent && isFromLastConnection(room.ownTurn);
+  if (!isFromLastConnection(turn)) return;
   const isWaiting = !TURN_FLAGS[turn.stage].isOnMic;
   const { clock } = platform;
   const isOver = turn.stage === 'speaking' && (turn.endsAt ?? Infinity) <= clock.now();
@@ -45,7 +45,7 @@ export async function resumeTurn(session: RoomSession): Promise<void> {
     if (!isStillLost()) return { status: 'notConnected' };
     return turn.seat > 0 ? takeSeat(number, turn.seat) : requestMic(number);
   };
-  const isGranted = !isTooLate && (await untilReady(ask)).status === 'done';
+  const isGranted = !isTooLate && (await retryUntilReady(ask)).status === 'done';
   if (!isStillLost()) return;
   if (!isGranted && reportedPlace() !== 'waiting') {
     const lossText = isWaiting ? 'mic_place_lost' : 'mic_turn_lost';

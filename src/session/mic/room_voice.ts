@@ -27,7 +27,7 @@ export interface RoomVoice {
   setInputMuted(muted: boolean): void;
   setOutputMuted(muted: boolean): void;
   /** Called when speakers or listeners have changed, to connect this phone directly with them if possible. */
-  applyRoom(): void;
+  updateParticipants(): void;
   /** Handles a signal from another phone about its direct connection with this one. */
   receive(signal: ReceivedSignal): void;
 }
@@ -41,7 +41,7 @@ const NO_VOICE: RoomVoice = {
   stop: async () => {},
   setInputMuted() {},
   setOutputMuted() {},
-  applyRoom() {},
+  updateParticipants() {},
   receive() {},
 };
 

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 // Otherwise it would load during a test, while the test's clock goes on.
 import '../../media/mic_mesh';
 import { en } from '../../i18n/en';
-import { runVoiceLinesHere } from '../../media/testing';
+import { runVoiceWorkersInline } from '../../media/testing';
 import { VoiceSwitcher } from '../../media/voice_switcher';
 import { model } from '../../model/model';
 import { FakeUdpPeer } from '../../platform/fake/network';
@@ -27,7 +27,7 @@ beforeEach(async () => {
   setRoomVoiceFactory((session) => new SessionVoice(session));
   room = new TestRoom();
   relayFailure = null;
-  runVoiceLinesHere(async () => {
+  runVoiceWorkersInline(async () => {
     if (relayFailure) throw relayFailure;
     relay = new FakeUdpPeer(++localPort);
     return relay.socket;
@@ -47,11 +47,11 @@ async function speak(): Promise<void> {
   await vi.waitFor(() => expect(roomVoice().inputLevel).toBeGreaterThan(0));
 }
 
-const isCarried = () => ownAudibility()?.words !== 'mic_cut_off';
+const isCarried = () => ownAudibility()?.textKey !== 'mic_cut_off';
 
 const applyRoom = vi.spyOn(VoiceSwitcher.prototype, 'apply');
 /** Whether the relay alone is enough if the connection is congested. */
-const isRelayed = () => (applyRoom.mock.contexts.at(-1) as VoiceSwitcher).routes.isRelayEnough;
+const isRelayed = () => (applyRoom.mock.contexts.at(-1) as VoiceSwitcher).routes.isRelaySufficient;
 
 /** Starts the microphone and gives it time to open. */
 async function started(): Promise<boolean> {
@@ -200,7 +200,7 @@ test('a user who has left the room no longer hears it', async () => {
   expect(openSeats()).toBe(1);
   const voice = roomVoice();
   room.disconnect();
-  voice.applyRoom();
+  voice.updateParticipants();
   await clock.advance(1000);
   expect(openSeats()).toBe(0);
 });
@@ -233,11 +233,11 @@ test('nobody speaks without a network, and afterwards only a user who is still o
   for (const holders of [[OWN], []]) {
     await room.receive('MIC_STATE', { holders: [OWN] });
     await started();
-    session.isCutOff = true;
+    session.isPossiblyLost = true;
     expect(liveSound.isRecording).toBe(false);
     await room.receive('MIC_STATE', { holders });
     expect(liveSound.isRecording).toBe(false);
-    session.isCutOff = false;
+    session.isPossiblyLost = false;
     for (let turn = 0; turn < 5; turn++) await room.device.clock.advance(0);
     expect(liveSound.isRecording).toBe(holders.length > 0);
   }
@@ -367,7 +367,7 @@ test('the relay is silent while it would carry only the other side of a private 
   };
   const hearInCall = (nameId: number) => {
     model.room.heardInCall = nameId;
-    roomVoice().applyRoom();
+    roomVoice().updateParticipants();
   };
   const mute = (nameId: number, value: boolean) =>
     room.receive('ROOM_SELF_STATE_EVENT', { nameId, action: 'mic_self_mute', value });

@@ -1,6 +1,6 @@
 import { makeObservable, observable, observableRef } from 'mobx';
 import { tr } from '../../i18n/translations';
-import { accessRefusal, mediaAccess } from '../../media/media_access';
+import { accessErrorKey, mediaAccess } from '../../media/media_access';
 import { VoiceClient } from '../../media/voice_client';
 import { VoiceEngine } from '../../media/voice_engine';
 import { VoiceSwitcher } from '../../media/voice_switcher';
@@ -12,7 +12,7 @@ import type { RoomSession } from '../room_session';
 import { Scope } from '../scope';
 import { sendSignal } from '../signals';
 import { appendSystemLine } from '../system_lines';
-import { followLostVoiceRoutes, relayOf } from './lost_voice_routes';
+import { handleLostVoiceRoutes, relayStateOf } from './lost_voice_routes';
 import { giveUpMic } from './mic_requests';
 import { type RoomVoice, roomVoice } from './room_voice';
 import { watchConnection, watchForStall } from './stall_detection';
@@ -47,8 +47,8 @@ export class SessionVoice implements RoomVoice {
       isSoundless: observable,
       turn: observableRef,
     });
-    const relay = relayOf(model.room);
-    const onRoutesChange = followLostVoiceRoutes(session, relay);
+    const relay = relayStateOf(model.room);
+    const onRoutesChange = handleLostVoiceRoutes(session, relay);
     this.client = new VoiceClient(session.transport, relay);
     this.engine = new VoiceEngine(this.client);
     this.voices = new VoiceSwitcher(
@@ -58,12 +58,12 @@ export class SessionVoice implements RoomVoice {
         void sendSignal({ ...signal, ...to });
       },
       (routes) => {
-        this.isInVain = routes.isInVain;
+        this.isInVain = routes.isUserUnheard;
         onRoutesChange(routes);
       },
     );
     this.engine.onMicrophoneLost = () => void restartVoiceCapture();
-    this.client.onAttempt = () => this.applyRoom();
+    this.client.onRelayChange = () => this.updateParticipants();
     session.scope.addCleanup(() => {
       this.endTurn();
       this.voices.close();
@@ -89,7 +89,7 @@ export class SessionVoice implements RoomVoice {
     await this.client.bindVoice(roomNumber).catch((error) => {
       console.debug(`[Kestro V2 voice] bind failed: ${error}`);
       if (!platform.device.isPageSecure)
-        appendSystemLine(tr('voices_need_https'), { pauseMs: NOTICE_REPEAT_MS });
+        appendSystemLine(tr('voices_need_https'), { repeatAfterMs: NOTICE_REPEAT_MS });
     });
   }
 
@@ -99,7 +99,7 @@ export class SessionVoice implements RoomVoice {
       const { transport } = this.session;
       watchConnection({ scope, transport }, (isServerSilent) => {
         turn.isServerSilent = isServerSilent;
-        this.applyRoom();
+        this.updateParticipants();
       });
       this.watchSound(scope);
       const turn: Turn = { scope, isOpen: this.open(roomNumber, scope), isServerSilent: false };
@@ -111,20 +111,20 @@ export class SessionVoice implements RoomVoice {
   async stop(): Promise<void> {
     this.endTurn();
     this.engine.stopCapture();
-    this.applyRoom();
+    this.updateParticipants();
   }
 
   setInputMuted(muted: boolean): void {
     this.engine.setInputMuted(muted);
-    this.applyRoom();
+    this.updateParticipants();
   }
 
   setOutputMuted(muted: boolean): void {
     this.engine.setOutputMuted(muted);
-    this.applyRoom();
+    this.updateParticipants();
   }
 
-  applyRoom(): void {
+  updateParticipants(): void {
     if (this.session.scope.ended) return;
     const isServerSilent = this.turn?.isServerSilent ?? false;
     this.voices.apply({ ...voiceParticipants(), isMicOpen: this.capturing, isServerSilent });
@@ -150,11 +150,11 @@ export class SessionVoice implements RoomVoice {
       console.debug(`[Kestro V2 voice] start failed: ${error}`);
       if (turn.ended) return false;
       this.endTurn();
-      void giveUpMic(accessRefusal('microphone', error));
+      void giveUpMic(accessErrorKey('microphone', error));
       return false;
     }
     if (turn.ended) return false;
-    this.applyRoom();
+    this.updateParticipants();
     this.checkTransmission(turn);
     return true;
   }
@@ -166,7 +166,7 @@ export class SessionVoice implements RoomVoice {
   private watchSound(turn: Scope): void {
     watchForStall(
       turn,
-      () => this.client.traffic.soundingFrames,
+      () => this.client.traffic.audibleFrames,
       (silence) => {
         this.isSoundless = silence >= SOUNDLESS_AFTER_MS;
       },
@@ -176,11 +176,11 @@ export class SessionVoice implements RoomVoice {
 
   /** Tells the user if the microphone is open but the phone sends nothing. */
   private checkTransmission(turn: Scope): void {
-    const before = this.client.traffic.spokenFrames;
+    const before = this.client.traffic.capturedFrames;
     turn.after(SILENCE_CHECK_MS, () => {
       const { traffic, voiceEndpoints } = this.client;
       console.debug('[Kestro V2 voice]', { ...traffic, voiceEndpoints });
-      if (traffic.spokenFrames > before || this.engine.inputMuted) return;
+      if (traffic.capturedFrames > before || this.engine.inputMuted) return;
       appendSystemLine(tr('mic_capture_no_tx'));
     });
   }

@@ -1,4 +1,4 @@
-import { StateFailure } from '../../remote/failures';
+import { OperationFailure } from '../../remote/failures';
 import type { RoomSession } from '../room_session';
 import type { Scope } from '../scope';
 
@@ -53,7 +53,7 @@ export function watchConnection(
       if (isSilent !== wasSilent) onChange(isSilent);
       wasSilent = isSilent;
       if (silence >= DEAD_AFTER_MS)
-        transport.lose(new StateFailure('The server has stopped sending'));
+        transport.drop(new OperationFailure('The server has stopped sending'));
     },
   );
 }

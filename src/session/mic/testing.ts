@@ -35,6 +35,6 @@ export class FakeVoice implements RoomVoice {
   setOutputMuted(muted: boolean): void {
     this.outputMuted = muted;
   }
-  applyRoom(): void {}
+  updateParticipants(): void {}
   receive(): void {}
 }

@@ -14,8 +14,8 @@ import { changeOwnMember, ownMember } from '../own_member';
 import { sendOwnState } from '../own_state';
 import { currentSession } from '../room_session';
 import { type Audibility, ownAudibility } from './audibility';
-import { showMicPlaceOf } from './mic_state';
-import { changeTurn, isMicConnected, isOfLastConnection } from './own_turn';
+import { updateMicPlace } from './mic_state';
+import { changeTurn, isFromLastConnection, isMicConnected } from './own_turn';
 import { roomVoice } from './room_voice';
 
 const MIN_SOUND_GAP_MS = 650;
@@ -61,7 +61,7 @@ export function followOwnTurn(): void {
     () => model.room.ownTurn,
     (turn, before) => {
       const member = ownMember();
-      if (member) showMicPlaceOf(member);
+      if (member) updateMicPlace(member);
       // The end of the stay is announced elsewhere.
       if (turn !== NO_TURN) notifyUser(turn, before);
     },
@@ -83,7 +83,7 @@ export function followOwnTurn(): void {
 /** The text about the mic that the user has or is waiting for. */
 function ownMicText(): TranslationKey | undefined {
   const isWaiting = model.room.ownTurn.stage === 'waiting';
-  return isWaiting ? 'mic_waiting_own' : ownAudibility()?.words;
+  return isWaiting ? 'mic_waiting_own' : ownAudibility()?.textKey;
 }
 
 let lastSoundAt = Number.NEGATIVE_INFINITY;
@@ -95,7 +95,8 @@ function notifyUser(turn: OwnTurn, before: OwnTurn): void {
     const isUnseen = !wasOnMic && audibility.state !== 'heard' && !model.isAppInForeground;
     if (isUnseen) alertMutedTurn(audibility);
     // The second case is a restored connection, over which the room hears the user again.
-    else if (!wasOnMic || (isOfLastConnection(before) && isMicConnected())) playTurnSound('start');
+    else if (!wasOnMic || (isFromLastConnection(before) && isMicConnected()))
+      playTurnSound('start');
   } else if (wasOnMic) playTurnSound('stop');
   // The rest is for a turn that the server has ended. A user who has left the mic knows it.
   const { isWanted, isLeaving } = TURN_FLAGS[turn.stage];
@@ -116,14 +117,14 @@ function playTurnSound(sound: 'start' | 'stop'): void {
 }
 
 /** Alerts a user whose turn has begun in the background: they are muted until they open their microphone. */
-function alertMutedTurn({ words }: Audibility): void {
+function alertMutedTurn({ textKey }: Audibility): void {
   void alertUser({
     sound: 'start',
     isMuted: personalSettings.muteVoiceNoti,
     notification: {
       tag: NOTIFICATION_TAG,
       title: tr('you_are_on_mic'),
-      body: tr(words),
+      body: tr(textKey),
       data: { type: 'mic' },
     },
   });

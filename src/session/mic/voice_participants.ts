@@ -13,12 +13,12 @@ export function voiceParticipants(): Omit<VoiceParticipants, 'isMicOpen' | 'isSe
   const isListening = ({ nameId, outputMuted }: Member) =>
     !speakers.includes(nameId) && !(nameId === ownNameId ? soundMuted : outputMuted);
   return {
-    number,
-    own: ownNameId,
+    roomNumber: number,
+    ownNameId: ownNameId,
     speakers,
     listeners: members.all.filter(isListening).map(({ nameId }) => nameId),
     seats: micSeats().map((speaker) => (speaker && !speaker.isOwn ? nameIdOf(speaker) : null)),
-    muted: atMic.filter(({ member }) => member?.micSelfMuted).map(nameIdOf),
+    mutedSpeakers: atMic.filter(({ member }) => member?.micSelfMuted).map(nameIdOf),
     heardInCall,
     isSoundMuted: soundMuted,
   };

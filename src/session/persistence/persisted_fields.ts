@@ -1,6 +1,6 @@
 import { ObservableList } from '../../model/observable_list';
 import type { RoomState } from '../../model/room_state';
-import { completeField, DEFAULT_FIELDS, type Defaults } from './record_defaults';
+import { DEFAULT_FIELDS, type Defaults, fieldWithDefaults } from './record_defaults';
 
 /** How a field of the stay is restored after the page has ended, or why it isn't. */
 type Persistence =
@@ -13,7 +13,7 @@ type Persistence =
   | 'kept after a pause'
   /** Stored by `persisted_lines`, since there can be many. */
   | 'kept line by line'
-  /** Stored by `connection/persisted_place`, since other tabs may show something else. */
+  /** Stored by `connection/persisted_tab`, since other tabs may show something else. */
   | 'kept by the tab'
   | 'told again by the server'
   /** A busy public chat, for example, would be too much for a phone to store. */
@@ -68,7 +68,7 @@ const FIELDS = {
   endsWithPage: 'gone with the page',
   publicLines: 'gone with the page',
   heardInCall: 'gone with the page',
-  /** Apart from whether the user was inside or at the door, which `connection/persisted_place` restores. */
+  /** Apart from whether the user was inside or at the door, which `connection/persisted_tab` restores. */
   joinState: 'gone with the page',
   isMembersDrawerOpen: 'gone with the page',
   scrollTarget: 'gone with the page',
@@ -120,12 +120,12 @@ export function readFields(room: RoomState): PersistedFields {
 }
 
 /** Lets a reaction track the fields that can change with every letter. */
-export function watchPaused(room: RoomState): readonly unknown[] {
+export function trackDelayedFields(room: RoomState): readonly unknown[] {
   return DELAYED_FIELDS.map((field) => room[field]);
 }
 
 /** Lets a reaction track everything else that is stored. */
-export function watchOthers(room: RoomState): void {
+export function trackImmediateFields(room: RoomState): void {
   for (const field of IMMEDIATE_FIELDS) {
     const value = room[field];
     if (value instanceof ObservableList) value.observed();
@@ -141,7 +141,7 @@ export function restoreFields(
   for (const field of fields) {
     // Older versions may not have stored the field, or stored null.
     if ((stored[field] ?? null) === null) continue;
-    const value = completeField(stored[field], (defaults as PersistedFields)[field]);
+    const value = fieldWithDefaults(stored[field], (defaults as PersistedFields)[field]);
     const current = room[field];
     if (current instanceof ObservableList) current.replaceAll(value as []);
     else Object.assign(room, { [field]: value });

@@ -1,6 +1,6 @@
 import { newLineKey, type PrivateLine } from '../../model/lines';
-import type { BoxValue, StorageBox } from '../../platform/device_storage';
-import { complete, DEFAULT_LINES } from './record_defaults';
+import type { StorageArea, StoredValue } from '../../platform/device_storage';
+import { DEFAULT_LINES, withDefaults } from './record_defaults';
 
 /** Under which number a line is stored, and what was written there last. */
 interface PersistedLine {
@@ -17,7 +17,7 @@ export class PersistedLines {
   private lastNumber = 0;
 
   constructor(
-    private readonly box: StorageBox,
+    private readonly box: StorageArea,
     private readonly id: string,
   ) {}
 
@@ -26,7 +26,7 @@ export class PersistedLines {
       const stored = this.box.read(this.storageKeyOf(number)) as unknown as PrivateLine | undefined;
       if (!stored) return [];
       // Line keys are valid only within one page.
-      const line = { ...complete(stored, DEFAULT_LINES[stored.kind]), key: newLineKey() };
+      const line = { ...withDefaults(stored, DEFAULT_LINES[stored.kind]), key: newLineKey() };
       this.byKey.set(line.key, { number, written: line });
       this.lastNumber = Math.max(this.lastNumber, number);
       return [line];
@@ -44,7 +44,7 @@ export class PersistedLines {
     await Promise.all(
       changed.map(async (line) => {
         const persisted = this.find(line);
-        await this.box.write(this.storageKeyOf(persisted.number), line as unknown as BoxValue);
+        await this.box.write(this.storageKeyOf(persisted.number), line as unknown as StoredValue);
         persisted.written = line;
       }),
     );

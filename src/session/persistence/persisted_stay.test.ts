@@ -5,13 +5,13 @@ import { NO_TURN } from '../../model/mic';
 import { model } from '../../model/model';
 import { DEFAULT_ROOM_SETTINGS } from '../../model/room_settings';
 import { RoomState } from '../../model/room_state';
-import type { BoxValue } from '../../platform/device_storage';
+import type { StoredValue } from '../../platform/device_storage';
 // biome-ignore lint/plugin: a stay consists mostly of private conversations
 import { conversations } from '../chat/conversations';
 // biome-ignore lint/plugin: the same
-import { peer, write } from '../chat/testing';
+import { addPrivateMessage, peer } from '../chat/testing';
 // biome-ignore lint/plugin: the tab stores whose stay it has
-import { persistedPlace } from '../connection/persisted_place';
+import { persistedTab } from '../connection/persisted_tab';
 // biome-ignore lint/plugin: ignored people are stored, too
 import { followIgnored, isIgnored, toggleIgnored } from '../members/ignoring';
 import { openRoomScreen } from '../room_screen';
@@ -24,7 +24,7 @@ let room: TestRoom;
 
 beforeEach(async () => {
   room = new TestRoom();
-  await room.keepStay();
+  await room.beginStay();
 });
 
 afterEach(() => {
@@ -42,11 +42,11 @@ const texts = () =>
 
 test('restores the private conversations of a stay as they were', async () => {
   const [sara, omar] = [peer('Sara', 8), peer('Omar', 9)];
-  write(sara, { body: 'one', messageId: 70 });
+  addPrivateMessage(sara, { body: 'one', messageId: 70 });
   conversations.open(sara);
-  write(omar, { body: 'two', messageId: 71 });
-  write(sara, { body: 'mine', clientId: 'c', delivery: { state: 'sent' } });
-  write(sara, { body: 'gone' });
+  addPrivateMessage(omar, { body: 'two', messageId: 71 });
+  addPrivateMessage(sara, { body: 'mine', clientId: 'c', delivery: { state: 'sent' } });
+  addPrivateMessage(sara, { body: 'gone' });
   await room.device.clock.advance(300);
   model.room.privateLines.removeWhere((line) => line.body === 'gone');
   model.room.drafts = { [model.room.openConversationId]: { text: 'half', reply: null } };
@@ -61,7 +61,7 @@ test('restores the private conversations of a stay as they were', async () => {
   expect(texts()).toEqual(lines);
   expect(model.room.drafts).toEqual(drafts);
   // New lines are added to the restored ones.
-  write(omar, { body: 'three', messageId: 72 });
+  addPrivateMessage(omar, { body: 'three', messageId: 72 });
   conversations.open(peer('Ali', 10));
   await startAnew();
   expect(texts().slice(0, 4)).toEqual([...lines, texts()[1]!.replace('two', 'three')]);
@@ -81,10 +81,10 @@ test('restores that the sound of the room is muted', async () => {
 async function goElsewhere(act: () => void, { byForce = false } = {}) {
   const { instanceLocks, clock } = room.device;
   const here = model.room;
-  instanceLocks.takeAll({ byForce });
+  instanceLocks.loseAll({ byForce });
   await clock.advance(0);
   // From here on, this process acts as the other page.
-  instanceLocks.elsewhere.clear();
+  instanceLocks.heldElsewhere.clear();
   model.room = new RoomState();
   model.room.number = '7';
   await persistedStay.begin(true);
@@ -96,7 +96,7 @@ async function goElsewhere(act: () => void, { byForce = false } = {}) {
 
 async function signIn() {
   const account = { id: '9', name: 'Huda', email: '', avatarIndex: 0, token: 'token' };
-  await room.device.storage.secretBox('auth_box').write('session', account);
+  await room.device.storage.encryptedArea('auth_box').write('session', account);
 }
 
 test.each([
@@ -107,7 +107,7 @@ test.each([
   'a stay that was begun %s continues in another page, and then here again',
   async (_when, pass) => {
     const sara = peer('Sara', 8);
-    write(sara, { body: 'one', messageId: 70 });
+    addPrivateMessage(sara, { body: 'one', messageId: 70 });
     // The other page gets everything, even what is still being typed.
     const drafts = { 0: { text: 'half', reply: null } };
     Object.assign(model.room, { soundMuted: true, drafts });
@@ -116,7 +116,7 @@ test.each([
     await goElsewhere(
       () => {
         expect(model.room).toMatchObject({ soundMuted: true, drafts });
-        write(sara, { body: 'two', messageId: 71 });
+        addPrivateMessage(sara, { body: 'two', messageId: 71 });
         model.room.soundMuted = false;
       },
       { byForce: true },
@@ -139,16 +139,16 @@ test('single-player games continue in the next room as they were last played', a
   model.room.ownGames = { maze: { moves: 50 } };
   model.resetRoom();
   model.room.number = '7';
-  await room.keepStay();
+  await room.beginStay();
   expect(model.room.ownGames).toEqual({ maze: { moves: 50 }, jigsaw: { moves: 1 } });
 });
 
 test('a page that hands over the stay saves everything, and then nothing more', async () => {
   model.room.drafts = { 0: { text: 'half', reply: null } };
   await goElsewhere(() => expect(model.room.drafts[0]?.text).toBe('half'));
-  const { writes } = room.device.storage.secretBox('stays');
+  const { writes } = room.device.storage.encryptedArea('stays');
   const before = writes.length;
-  write(peer('Sara', 8));
+  addPrivateMessage(peer('Sara', 8));
   await room.device.clock.advance(2 * HOUR_MS);
   expect(writes).toHaveLength(before);
 });
@@ -157,23 +157,23 @@ test('a page that was suspended does not overwrite what has become of the stay',
   const { storage, instanceLocks } = room.device;
   await room.device.clock.advance(300);
   // Something changes before the page learns that another one has the stay.
-  vi.spyOn(instanceLocks, 'hearLosses').mockImplementationOnce(async () =>
-    instanceLocks.takeAll({ byForce: true }),
+  vi.spyOn(instanceLocks, 'awaitLossNotifications').mockImplementationOnce(async () =>
+    instanceLocks.loseAll({ byForce: true }),
   );
-  const before = storage.secretBox('stays').writes.length;
-  write(peer('Sara', 8));
+  const before = storage.encryptedArea('stays').writes.length;
+  addPrivateMessage(peer('Sara', 8));
   expect(await persistedStay.flush()).toBe(false);
-  expect(storage.secretBox('stays').writes).toHaveLength(before);
+  expect(storage.encryptedArea('stays').writes).toHaveLength(before);
 });
 
 test('restores the newest stay, even if the clock was wrong before', async () => {
   const { clock } = room.device;
   clock.spend(72 * HOUR_MS);
-  write(peer('Omar', 9), { body: 'old' });
+  addPrivateMessage(peer('Omar', 9), { body: 'old' });
   await clock.advance(300);
   clock.spend(-72 * HOUR_MS);
   await startAnew();
-  write(peer('Sara', 8), { body: 'new' });
+  addPrivateMessage(peer('Sara', 8), { body: 'new' });
   await clock.advance(300);
   room.endPage();
   model.room = new RoomState();
@@ -184,20 +184,20 @@ test('restores the newest stay, even if the clock was wrong before', async () =>
 
 test('finds the stay however the nickname is written', async () => {
   await startAnew({ nickname: 'Abu  Ali' });
-  write(peer('Sara', 8));
+  addPrivateMessage(peer('Sara', 8));
   model.ownNickname = 'Abu Ali the 1st';
-  await persistedPlace.keep();
+  await persistedTab.save();
   await room.device.clock.advance(300);
   room.endPage();
   model.room = new RoomState();
-  await persistedPlace.restore();
+  await persistedTab.restore();
   await persistedStay.begin(true);
   expect(texts()).toHaveLength(1);
 
   // A second tab doesn't know about the first one.
-  const claimed = [...room.device.instanceLocks.here.keys()];
+  const claimed = [...room.device.instanceLocks.heldHere.keys()];
   room.endPage();
-  for (const name of claimed) room.device.instanceLocks.elsewhere.add(name);
+  for (const name of claimed) room.device.instanceLocks.heldElsewhere.add(name);
   await room.startPage({ nickname: 'abu ali' });
   expect(model.room.isActivePage).toBe(false);
 });
@@ -205,13 +205,18 @@ test('finds the stay however the nickname is written', async () => {
 test('completes what an older version has stored', async () => {
   const reply = { name: 'Nour', text: 'Hi' };
   await startAnew({ nickname: 'Abu  Ali' });
-  write(peer('Sara', 8), { messageId: 70, reply, body: 'one', look: { ...UNKNOWN_LOOK, tier: 3 } });
+  addPrivateMessage(peer('Sara', 8), {
+    messageId: 70,
+    reply,
+    body: 'one',
+    look: { ...UNKNOWN_LOOK, tier: 3 },
+  });
   model.room.settings = { ...DEFAULT_ROOM_SETTINGS, nameEn: 'Club' };
   model.room.drafts = { 0: { text: 'half', reply } };
   await room.device.clock.advance(300);
   room.endPage();
   // The older version didn't store what has been added since.
-  const { content } = room.device.storage.secretBox('stays');
+  const { content } = room.device.storage.encryptedArea('stays');
   for (const [key, value] of content) {
     const kept = JSON.stringify(value)
       .replace(/"(avatarUrl|textColor|smileGroupsAllowed|preview)":("[^"]*"|\[[^\]]*\]),?/g, '')
@@ -237,7 +242,7 @@ test('completes what an older version has stored', async () => {
     ['waiting', false],
   ] as const) {
     await tab.write('place', { visitor: { roomPassword: 'jasmine' }, place: { entry } });
-    await persistedPlace.restore();
+    await persistedTab.restore();
     expect(model.room.password).toBe('jasmine');
     expect(wasInside(model.room.joinState)).toBe(isInside);
   }
@@ -251,19 +256,19 @@ test('completes what an older version has stored', async () => {
   ] as const) {
     model.room = new RoomState();
     await tab.write('place', { visitor: {}, place: { ownTurn } });
-    await persistedPlace.restore();
+    await persistedTab.restore();
     expect(model.room.ownTurn).toMatchObject(now);
   }
 });
 
 test('converts names once that an older version stored as the server wrote them', async () => {
   const adorned = '<b>R&amp;amp;B</b>';
-  write(peer(adorned, 8), { body: 'one', writtenSender: '' });
+  addPrivateMessage(peer(adorned, 8), { body: 'one', writtenSender: '' });
   await room.device.clock.advance(300);
-  const stays = room.device.storage.secretBox('stays');
+  const stays = room.device.storage.encryptedArea('stays');
   const [id = ''] = stays.keys.filter((key) => !key.includes('/'));
   room.endPage();
-  const { areNamesRead: _, ...older } = stays.read(id) as Record<string, BoxValue>;
+  const { areNamesRead: _, ...older } = stays.read(id) as Record<string, StoredValue>;
   await stays.write(id, older);
   for (let start = 0; start < 2; start++) {
     await room.startPage();
@@ -303,7 +308,7 @@ test('ignores the same people in every room, by the latest choice', async () => 
   model.ignoredNicknames = [];
   await followIgnored();
   expect([isIgnored('pest'), isIgnored('troll')]).toEqual([false, true]);
-  room.device.storage.secretBox('ignored').changeElsewhere('names', []);
+  room.device.storage.encryptedArea('ignored').changeElsewhere('names', []);
   expect(isIgnored('troll')).toBe(false);
 });
 
@@ -336,7 +341,7 @@ test.each([
   [
     'after leaving',
     async () => {
-      await persistedStay.forget();
+      await persistedStay.remove();
       return startAnew();
     },
   ],
@@ -348,50 +353,50 @@ test.each([
       room.endPage();
       model.room = Object.assign(new RoomState(), { number: '7', keptFor });
       void persistedStay.begin(true);
-      await persistedStay.forget();
+      await persistedStay.remove();
       return startAnew();
     },
   ],
 ])('does not restore private conversations %s', async (_when, enter) => {
-  write(peer('Sara', 8));
+  addPrivateMessage(peer('Sara', 8));
   await enter();
   expect(texts()).toEqual([]);
   expect(conversations.observed()).toEqual([]);
 });
 
 test('deletes a stay from the device when it ends, or after a day', async () => {
-  const box = room.device.storage.secretBox('stays');
-  write(peer('Sara', 8));
+  const box = room.device.storage.encryptedArea('stays');
+  addPrivateMessage(peer('Sara', 8));
   await room.device.clock.advance(300);
   expect(box.keys.join()).not.toMatch(/sara|nour/i);
   // Something is still being written.
-  write(peer('Sara', 8));
+  addPrivateMessage(peer('Sara', 8));
   void persistedStay.flush();
-  void persistedStay.forget();
+  void persistedStay.remove();
   await room.device.clock.advance(300);
   expect(box.keys).toEqual([]);
 
   await startAnew();
-  write(peer('Sara', 8));
+  addPrivateMessage(peer('Sara', 8));
   // It is kept for as long as the user is there, even if nothing happens.
   await room.device.clock.advance(30 * HOUR_MS);
-  await persistedStay.forgetOld();
+  await persistedStay.removeExpired();
   expect(box.keys).toHaveLength(2);
   room.endPage();
   await room.device.clock.advance(30 * HOUR_MS);
   // A suspended page still has the stay.
-  room.device.instanceLocks.elsewhere.add('room of nour');
-  await persistedStay.forgetOld();
+  room.device.instanceLocks.heldElsewhere.add('room of nour');
+  await persistedStay.removeExpired();
   expect(box.keys).toHaveLength(2);
-  room.device.instanceLocks.elsewhere.clear();
-  await persistedStay.forgetOld();
+  room.device.instanceLocks.heldElsewhere.clear();
+  await persistedStay.removeExpired();
   expect(box.keys).toEqual([]);
 });
 
 test('saves what the device has refused once it accepts it again', async () => {
-  const box = room.device.storage.secretBox('stays');
+  const box = room.device.storage.encryptedArea('stays');
   box.failure = new Error('no space');
-  write(peer('Sara', 8), { body: 'one' });
+  addPrivateMessage(peer('Sara', 8), { body: 'one' });
   expect(await persistedStay.flush()).toBe(false);
   box.failure = null;
   expect(await persistedStay.flush()).toBe(true);

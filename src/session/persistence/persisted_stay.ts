@@ -3,7 +3,7 @@ import { model } from '../../model/model';
 import { normNick } from '../../model/nicknames';
 import type { RoomState } from '../../model/room_state';
 import { sleep, timeSince } from '../../platform/clock';
-import type { StorageBox } from '../../platform/device_storage';
+import type { StorageArea } from '../../platform/device_storage';
 import { platform } from '../../platform/platform';
 import { sessionRecord } from '../../remote/session_record';
 import { randomHex } from '../../text/hex';
@@ -67,12 +67,12 @@ export const persistedStay = {
     const stored = findStay(box, room, isBack);
     writer = new StayWriter(box, stored?.id ?? randomHex(8), room);
     const { ownGames } = room;
-    if (stored) writer.bringBack(stored);
+    if (stored) writer.restore(stored);
     // Games that were played in another room since then are newer.
     if (!isBack) room.ownGames = { ...room.ownGames, ...ownGames };
     room.activePage = 'this page';
     room.endsWithPage = !box.isPersistent;
-    writer.follow(claim);
+    writer.start(claim);
   },
 
   /**
@@ -89,7 +89,7 @@ export const persistedStay = {
   },
 
   /** Deletes the stay, unless it continues in another page. */
-  async forget(): Promise<void> {
+  async remove(): Promise<void> {
     const { room } = model;
     const last = writer;
     const isOurs = !currentClaim.ended;
@@ -101,10 +101,10 @@ export const persistedStay = {
   },
 
   /** Deletes the stays of users who never returned, but none that another page is about to claim. */
-  forgetOld: () => removeUnclaimed(isOld, { onlyIfFree: true }),
+  removeExpired: () => removeUnclaimed(isOld, { onlyIfFree: true }),
 
   /** Whether another page has a stay under this nickname. */
-  isElsewhere: async () => isTaken(await lockNameOf(model.room)),
+  isOpenElsewhere: async () => isTaken(await lockNameOf(model.room)),
 };
 
 /** In a page that has lost the stay, keeps `activePage` up to date until the page claims it again. */
@@ -145,7 +145,7 @@ async function lockNameOf(room: RoomState): Promise<string> {
 const lockNameFor = (name: string) => `room of ${JSON.parse(name)[2]}`;
 
 /** The stored stay that the user continues in the room. */
-function findStay(box: StorageBox, room: RoomState, isBack: boolean): StoredStay | undefined {
+function findStay(box: StorageArea, room: RoomState, isBack: boolean): StoredStay | undefined {
   const stays = storedStays(box).sort((one, other) => ageOf(one) - ageOf(other));
   const found = stays.find((stay) => belongsTo(room)(stay) && (isBack || !isOld(stay)));
   if (found || !isBack) return found;
@@ -159,7 +159,7 @@ function findStay(box: StorageBox, room: RoomState, isBack: boolean): StoredStay
 type StoredStay = PersistedStay & { readonly id: string };
 
 /** Keys with a slash belong to the lines of a stay. */
-function storedStays(box: StorageBox): StoredStay[] {
+function storedStays(box: StorageArea): StoredStay[] {
   const ids = box.keys.filter((key) => !key.includes('/'));
   return ids.map((id) => {
     const stay = box.read(id) as object as PersistedStay;
@@ -181,7 +181,7 @@ async function removeUnclaimed(
   }
 }
 
-async function removeStay(box: StorageBox, id: string): Promise<void> {
+async function removeStay(box: StorageArea, id: string): Promise<void> {
   const keys = box.keys.filter((key) => key.startsWith(id));
   await Promise.all(keys.map((key) => box.remove(key)));
 }

@@ -100,7 +100,7 @@ interface NestedRecords {
 }
 
 /** The record as today's version would have stored it. */
-export function complete<Whole extends object>(stored: Partial<Whole>, defaults: Whole): Whole {
+export function withDefaults<Whole extends object>(stored: Partial<Whole>, defaults: Whole): Whole {
   const completed: Whole & NestedRecords = { ...defaults, ...stored };
   if (completed.media) completed.media = { ...NESTED_DEFAULTS.media, ...completed.media };
   if (completed.reply) completed.reply = { ...NESTED_DEFAULTS.reply, ...completed.reply };
@@ -114,10 +114,10 @@ export function complete<Whole extends object>(stored: Partial<Whole>, defaults:
   return completed;
 }
 
-/** The same as `complete` for a field of the stay, whether it has one record or many. */
-export function completeField(stored: unknown, defaults: unknown): unknown {
+/** The same as `withDefaults` for a field of the stay, whether it has one record or many. */
+export function fieldWithDefaults(stored: unknown, defaults: unknown): unknown {
   if (!(stored && defaults)) return stored;
-  if (!Array.isArray(defaults)) return complete(stored, defaults);
-  const records = Object.entries(stored).map(([key, row]) => [key, complete(row, defaults[0])]);
+  if (!Array.isArray(defaults)) return withDefaults(stored, defaults);
+  const records = Object.entries(stored).map(([key, row]) => [key, withDefaults(row, defaults[0])]);
   return Array.isArray(stored) ? records.map(([, row]) => row) : Object.fromEntries(records);
 }

@@ -3,16 +3,16 @@ import { PUBLIC_ROOM } from '../../model/conversations';
 import type { PrivateLine } from '../../model/lines';
 import { model } from '../../model/model';
 import type { RoomState } from '../../model/room_state';
-import type { BoxValue, StorageBox } from '../../platform/device_storage';
+import type { StorageArea, StoredValue } from '../../platform/device_storage';
 import { platform } from '../../platform/platform';
-import { readNickname } from '../../text/read_nickname';
+import { decodeNickname } from '../../text/decode_nickname';
 import type { Scope } from '../scope';
 import {
   type PersistedFields,
   readFields,
   restoreFields,
-  watchOthers,
-  watchPaused,
+  trackDelayedFields,
+  trackImmediateFields,
 } from './persisted_fields';
 import { PersistedLines } from './persisted_lines';
 
@@ -42,7 +42,7 @@ export class StayWriter {
   private hasEnded = false;
 
   constructor(
-    readonly box: StorageBox,
+    readonly box: StorageArea,
     readonly id: string,
     private readonly room: RoomState,
   ) {
@@ -50,7 +50,7 @@ export class StayWriter {
   }
 
   /** Replaces the state of the room with the stored one. */
-  bringBack({ name, parts, lines, areNamesRead }: PersistedStay): void {
+  restore({ name, parts, lines, areNamesRead }: PersistedStay): void {
     const { room } = this;
     const previousPeer = room.openPeer;
     runInAction(() => {
@@ -65,19 +65,19 @@ export class StayWriter {
   }
 
   /** Stores changes until the scope ends. What has not been written by then is dropped. */
-  follow(scope: Scope): void {
+  start(scope: Scope): void {
     scope.addCleanup(() => {
       this.hasEnded = true;
     });
     const write = () => void this.write();
     scope.addCleanup(
       autorun(() => {
-        watchOthers(this.room);
+        trackImmediateFields(this.room);
         write();
       }),
     );
     const scheduler = (run: () => void) => void scope.after(TYPING_DELAY_MS, run);
-    scope.addCleanup(reaction(() => watchPaused(this.room), write, { scheduler }));
+    scope.addCleanup(reaction(() => trackDelayedFields(this.room), write, { scheduler }));
     scope.every(HOUR_MS, write);
   }
 
@@ -86,7 +86,7 @@ export class StayWriter {
     // Changes during a write are stored together after it.
     this.nextWrite ??= this.currentWrite.then(async () => {
       // Without this, a page that was suspended could overwrite newer data.
-      await platform.instanceLocks.hearLosses();
+      await platform.instanceLocks.awaitLossNotifications();
       this.nextWrite = null;
       this.currentWrite = this.hasEnded ? Promise.resolve(false) : this.writeNow();
       return this.currentWrite;
@@ -108,7 +108,7 @@ export class StayWriter {
     try {
       await Promise.all([
         this.lines.write(rows),
-        this.box.write(this.id, stay as object as BoxValue),
+        this.box.write(this.id, stay as object as StoredValue),
       ]);
       await this.lines.removeAllBut(rows);
       return this.box.isPersistent;
@@ -122,7 +122,7 @@ export class StayWriter {
 function readNames({ conversations, privateLines }: RoomState): void {
   const peerIds = new Map(conversations.rows.map(({ id, peerNameId }) => [id, peerNameId]));
   for (const peer of conversations.rows) {
-    const peerNickname = readNickname(peer.peerNickname, peer.peerNameId);
+    const peerNickname = decodeNickname(peer.peerNickname, peer.peerNameId);
     if (peer.isPrivate) conversations.change(peer, { peerNickname });
   }
   const read = (line: PrivateLine): PrivateLine => {
@@ -130,12 +130,12 @@ function readNames({ conversations, privateLines }: RoomState): void {
     if (line.kind !== 'message' || line.writtenSender) return line;
     const { sender: writtenSender, reply } = line;
     const nameId = line.delivery ? model.ownNameId : peerIds.get(line.conversationId);
-    const sender = readNickname(writtenSender, nameId);
+    const sender = decodeNickname(writtenSender, nameId);
     return {
       ...line,
       sender,
       writtenSender,
-      reply: reply && { ...reply, name: readNickname(reply.name) },
+      reply: reply && { ...reply, name: decodeNickname(reply.name) },
     };
   };
   privateLines.replaceAll(privateLines.rows.map(read));

@@ -1,7 +1,7 @@
 import type { Envelope } from '../../remote/envelope';
 import type { Transport } from '../../remote/transport';
 import { firstOf, isJsonObject, type JsonObject, textOf } from '../../text/lenient_json';
-import { ask } from '../requests';
+import { sendRequest } from '../requests';
 
 // The stickers and entrance effects in the store, and those that the user owns, as reported by the
 // room's server. The functions resolve with null if it hasn't sent them.
@@ -42,7 +42,7 @@ export async function readOwnEntranceEffects(): Promise<OwnEntranceEffects | nul
 type CatalogueRequest = (server: Transport) => Promise<Envelope>;
 
 async function readReply(request: CatalogueRequest): Promise<JsonObject | null> {
-  const outcome = await ask(request);
+  const outcome = await sendRequest(request);
   return outcome.status === 'done' ? outcome.reply : null;
 }
 

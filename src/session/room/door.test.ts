@@ -126,7 +126,7 @@ test("announces a knock to users who can't see its line, unless ever new guests 
   model.room.isReadingOlder = false;
   conversations.open({ peerNameId: 8, peerNickname: asNickname('Sara') });
   await knock(3);
-  conversations.goPublic();
+  conversations.openPublicChat();
   conversations.openInbox();
   for (let id = 4; id <= 9; id++) await knock(id);
   expect(announceToScreenReader).toHaveBeenCalledTimes(3);

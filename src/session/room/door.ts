@@ -10,14 +10,19 @@ import { announceToScreenReader } from '../../ui/screen_reader';
 import { isTextFieldFocused } from '../../ui/soft_keyboard';
 import { appendGroupedLine } from '../grouped_lines';
 import { allowAlert } from '../members/alert_rate_limit';
-import { type Moderation, measureOn, measures } from '../members/moderation';
+import { type Moderation, moderationConfirmations, moderationKey } from '../members/moderation';
 import { nameWithRole } from '../members/name_with_role';
-import { ask } from '../requests';
+import { sendRequest } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { appendSystemLine, eventLine } from '../system_lines';
 import { conversationOnScreen } from '../visible_conversation';
-import { applyOwnRequest, holdAtDoor, isOwnRequest, isUnattended } from './at_door';
-import { applyDoorEvent, doorDecisions, readRequest } from './door_queue';
+import { applyDoorEvent, doorDecisions, readDoorRequest } from './door_queue';
+import {
+  applyOwnDoorRequest,
+  isOwnDoorRequest,
+  isUnattended,
+  waitAtDoor,
+} from './own_door_request';
 
 function decisionLine(status: string, name: string): string {
   switch (status) {
@@ -76,13 +81,13 @@ function announceKnock(visitor: DoorRequest): void {
 /** Events at the door, for the visitor who waits and for the moderators inside. */
 export const doorHandlers: MessageHandlers = {
   ROOM_GATE_WAIT(data) {
-    holdAtDoor(data);
+    waitAtDoor(data);
     appendSystemLine(tr(isUnattended(data) ? 'door_waiting_alone' : 'door_waiting'));
   },
 
   async ROOM_GATE_REQUEST(data) {
     const isNew = applyDoorEvent(data);
-    const request = readRequest(data);
+    const request = readDoorRequest(data);
     if (!isNew) return;
     appendVisitorLine('knock', request);
     // Lets the chat scroll to its new line first, unless the user is reading older ones.
@@ -92,10 +97,10 @@ export const doorHandlers: MessageHandlers = {
 
   ROOM_GATE_EVENT(data) {
     const status = textOf(data.status);
-    const request = readRequest(data);
+    const request = readDoorRequest(data);
     if (model.room.joinState.kind === 'at the door') {
-      if (!isOwnRequest(request)) return;
-      applyOwnRequest(status.toLowerCase());
+      if (!isOwnDoorRequest(request)) return;
+      applyOwnDoorRequest(status.toLowerCase());
     }
     applyDoorEvent(data);
     if (status === 'expired' || status === 'cancelled') {
@@ -107,7 +112,7 @@ export const doorHandlers: MessageHandlers = {
 /** Bans a visitor who is waiting at the door, or who has already left it. */
 export function banVisitor(visitor: DoorRequest, ban: Moderation): Promise<Outcome> {
   const { nameId: targetNameId, writtenName, ip, deviceKey, cpu } = visitor;
-  return ask((transport) => {
+  return sendRequest((transport) => {
     const reply = transport.roomMod({
       ...ban,
       targetNameId,
@@ -117,7 +122,7 @@ export function banVisitor(visitor: DoorRequest, ban: Moderation): Promise<Outco
       targetHdd: deviceKey,
       targetCpu: cpu,
     });
-    return measures.replyOrEvent(measureOn(targetNameId, ban.action), reply);
+    return moderationConfirmations.replyOrEvent(moderationKey(targetNameId, ban.action), reply);
   });
 }
 
@@ -125,7 +130,7 @@ export function banVisitor(visitor: DoorRequest, ban: Moderation): Promise<Outco
 export function answerDoorRequest(requestId: string, accept: boolean): Promise<Outcome> {
   const { number: roomNo } = model.room;
   const action = accept ? 'accept' : 'reject';
-  return ask((transport) =>
+  return sendRequest((transport) =>
     doorDecisions.replyOrEvent(requestId, transport.roomGateDecide({ roomNo, requestId, action })),
   );
 }

@@ -1,12 +1,12 @@
 import { reaction } from 'mobx';
 import type { DoorRequest } from '../../model/door';
 import { model } from '../../model/model';
-import { sameNick } from '../../model/nicknames';
+import { isSameNick } from '../../model/nicknames';
 import { platform } from '../../platform/platform';
+import { decodeNamed } from '../../text/decode_nickname';
 import { integerOf, type JsonObject, objectOf, pickText, textOf } from '../../text/lenient_json';
-import { readNamed } from '../../text/read_nickname';
 import { EventConfirmations } from '../event_confirmations';
-import { isOfStaff } from '../members/rights';
+import { isStaff } from '../members/rights';
 
 const FINAL_STATUSES = ['accepted', 'rejected', 'expired', 'cancelled'];
 
@@ -18,7 +18,7 @@ export const doorDecisions = new EventConfirmations();
  * was already in the list: some servers report all of them again over a new connection.
  */
 export function applyDoorEvent(event: JsonObject): boolean {
-  const request = readRequest(event);
+  const request = readDoorRequest(event);
   const status = textOf(event.status).toLowerCase() || 'pending';
   const isNew = !model.room.doorRequests.some((other) => isSameVisitor(other, request));
   if (FINAL_STATUSES.includes(status)) removeDoorRequest(request);
@@ -50,7 +50,7 @@ function removeWhenExpired(request: DoorRequest, { createdAt, expiresAt }: JsonO
  * requests again.
  */
 export function followOwnRank(): void {
-  reaction(isOfStaff, (isStaff) => {
+  reaction(isStaff, (isStaff) => {
     if (!isStaff) model.room.doorRequests = [];
   });
 }
@@ -82,11 +82,11 @@ function isSameVisitor(request: DoorRequest, { requestId, nameId, nickname }: Do
   return (
     (requestId !== '' && requestId === request.requestId) ||
     (nameId > 0 && nameId === request.nameId) ||
-    sameNick(nickname, request.nickname)
+    isSameNick(nickname, request.nickname)
   );
 }
 
-export function readRequest(event: JsonObject): DoorRequest {
+export function readDoorRequest(event: JsonObject): DoorRequest {
   const requester = objectOf(event.requester);
   const read = (key: string, older = key) => pickText(requester, key) || pickText(event, older);
   const nameId = integerOf(read('nameId'));
@@ -94,7 +94,7 @@ export function readRequest(event: JsonObject): DoorRequest {
     requestId: textOf(event.requestId),
     nameId,
     // A visitor may really be called "null".
-    ...readNamed(requester.nickname ?? event.nickname, nameId),
+    ...decodeNamed(requester.nickname ?? event.nickname, nameId),
     avatarIcon: read('icon') || '0',
     ip: read('ip'),
     deviceKey: read('deviceKey', 'hdd'),

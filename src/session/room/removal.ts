@@ -3,14 +3,14 @@ import type { Removal } from '../../model/join_state';
 import { model } from '../../model/model';
 import { timeSince } from '../../platform/clock';
 import { platform } from '../../platform/platform';
-import { StateFailure } from '../../remote/failures';
+import { OperationFailure } from '../../remote/failures';
+import { decodeNickname } from '../../text/decode_nickname';
 import { integerOf, textOf } from '../../text/lenient_json';
-import { readNickname } from '../../text/read_nickname';
 import { sendWaitingMessages } from '../chat/outbox';
 import { warnIfChatHidden } from '../hidden_chat_warning';
 import { changeJoinState } from '../join_state_changes';
 import { REMOVALS } from '../members/moderation';
-import { forgetMicReports } from '../mic/mic_state';
+import { clearMicLists } from '../mic/mic_state';
 import { isOwnMember } from '../own_member';
 import { perOwner } from '../per_owner';
 import type { MessageHandlers, RoomSession } from '../room_session';
@@ -36,7 +36,7 @@ const REMOVALS_BY_CODE: Readonly<Record<string, Removal | undefined>> = {
 };
 
 /** How the user was permanently removed, if the server sends this code; undefined if it is temporary. */
-export function removalBy(code: string): Removal | undefined {
+export function removalForCode(code: string): Removal | undefined {
   return REMOVALS_BY_CODE[code.toUpperCase()];
 }
 
@@ -64,7 +64,7 @@ export function removeOwnMember(why: Removal, session: RoomSession, message?: st
   warnIfChatHidden(tr(REMOVAL_TEXTS[why]));
   sendWaitingMessages();
   room.members.clear();
-  forgetMicReports();
+  clearMicLists();
 }
 
 /** After a kick or ban, some servers send the user out without a reason, or only close the connection. */
@@ -77,7 +77,7 @@ const NAMED_REMOVAL_WINDOW_MS = 5000;
 const namedRemoval = perOwner<RoomSession, { last?: { why: Removal; at: number } }>(() => ({}));
 
 /** The kick or ban that explains why the user is outside; undefined if none matched them within this time. */
-export function removalByName(
+export function recentRemovalByName(
   session: RoomSession,
   withinMs = NAMED_REMOVAL_WINDOW_MS,
 ): Removal | undefined {
@@ -87,9 +87,9 @@ export function removalByName(
 
 export const removalHandlers: MessageHandlers = {
   ROOM_MOD_EVENT({ action, targetNameId, targetNickname }, session) {
-    const why = REMOVALS.includes(textOf(action)) && removalBy(textOf(action));
+    const why = REMOVALS.includes(textOf(action)) && removalForCode(textOf(action));
     const target = integerOf(targetNameId);
-    if (!why || !isOwnMember(target, readNickname(targetNickname, target))) return;
+    if (!why || !isOwnMember(target, decodeNickname(targetNickname, target))) return;
     if (target > 0 && model.ownNameId > 0) removeOwnMember(why, session);
     else namedRemoval(session).last = { why, at: platform.clock.now() };
   },
@@ -97,8 +97,8 @@ export const removalHandlers: MessageHandlers = {
   ROOM_LEAVE(data, session) {
     const reason = textOf(data.reason);
     const removal = reason
-      ? (removalBy(reason) ?? (/^(block|band)/.test(reason) ? 'banned' : undefined))
-      : removalByName(session);
+      ? (removalForCode(reason) ?? (/^(block|band)/.test(reason) ? 'banned' : undefined))
+      : recentRemovalByName(session);
     if (removal) return removeOwnMember(removal, session);
     // Any other reason, such as a restart, is no removal.
     namedRemoval(session).last = undefined;
@@ -107,6 +107,6 @@ export const removalHandlers: MessageHandlers = {
     if (REPLACED_REASON.test(reason))
       changeJoinState({ type: 'kept out', reason: { why: 'elsewhere' } });
     // A server that is about to restart sends everybody out. The user reconnects like after any other loss.
-    else session.transport.lose(new StateFailure(`Sent out of the room: ${reason}`));
+    else session.transport.drop(new OperationFailure(`Sent out of the room: ${reason}`));
   },
 };

@@ -11,7 +11,7 @@ import { currentSession } from '../room_session';
 import { addMember, TestRoom } from '../testing';
 import { applyRoomSettings, refreshRoomSettings } from './room_settings';
 import { readRoomSettings } from './settings_reader';
-import { asTyped, writeSettings } from './settings_writer';
+import { decodeTextSettings, writeSettings } from './settings_writer';
 
 beforeEach(() => {
   model.resetRoom();
@@ -279,7 +279,7 @@ test('a welcome in HTML keeps its tags when a word is changed', () => {
   expect(writeSettings(typed)).toMatchObject(asText);
   // Line breaks alone don't make the text HTML.
   expect(writeSettings(typed, { welcomeText: 'Welcome<br>to<br />us' })).toMatchObject(asText);
-  expect(asTyped({ welcomeText: 'Welcome<br>to<br />us' })).toEqual({
+  expect(decodeTextSettings({ welcomeText: 'Welcome<br>to<br />us' })).toEqual({
     welcomeText: 'Welcome\nto\nus',
   });
 });

@@ -14,8 +14,8 @@ import {
 import { lighter, parseHexColor } from '../../ui/colors';
 import { applyFirstPresenceList } from '../members/presence_lists';
 import { applyMicReport, sortByMicPlace } from '../mic/mic_state';
-import { applyOwnAuthorityOf } from '../own_member';
-import { ask, type Request } from '../requests';
+import { applyOwnAuthorityFrom } from '../own_member';
+import { type Request, sendRequest } from '../requests';
 import {
   currentSession,
   type MessageHandler,
@@ -67,7 +67,7 @@ const recentChanges = () => withRecentWrites<readonly JsonObject[]>(model.room, 
 
 /** Applies the complete settings, which the server sends in replies and unrequested. */
 function applySettingsState(data: JsonObject, session: RoomSession, isReply = false): void {
-  applyOwnAuthorityOf(data);
+  applyOwnAuthorityFrom(data);
   if (isJsonObject(data.room)) {
     const received = { legacy: data.legacy, ...data.room };
     if (isReply) for (const settings of [received, ...recentChanges()]) applyRoomSettings(settings);
@@ -82,7 +82,7 @@ function applySettingsState(data: JsonObject, session: RoomSession, isReply = fa
 }
 
 function applySettingsUpdate(data: JsonObject, session: RoomSession): void {
-  applyOwnAuthorityOf(data);
+  applyOwnAuthorityFrom(data);
   applyChange({ legacy: data.legacy, ...(isJsonObject(data.room) ? data.room : data) });
   applyMicAndSort(data, session);
 }
@@ -112,7 +112,7 @@ function volatileState() {
  */
 async function requestAndApply(request: Request, apply: MessageHandler): Promise<Outcome> {
   const session = currentSession();
-  const pending = ask(request);
+  const pending = sendRequest(request);
   // The message that caused this request is older than the reply. Here it has been applied completely.
   await null;
   const before = volatileState();

@@ -1,14 +1,14 @@
 import type { RoomLock } from '../../model/directory';
 import type { Policy, RoomSettings } from '../../model/room_settings';
 import {
+  booleanOf,
   integerOrNull,
   isUsable,
   type JsonObject,
   objectOf,
   textOf,
-  truthOf,
 } from '../../text/lenient_json';
-import { roomLabel } from '../../text/room_label';
+import { decodeRoomLabel } from '../../text/room_label';
 
 // The server sends these values as their index in the list.
 const POLICIES: readonly Policy[] = ['everybody', 'members', 'admins', 'nobody'];
@@ -19,7 +19,13 @@ export const LOCKS: readonly RoomLock[] = ['open', 'closed', 'door'];
 const COLOR = /^#?([0-9a-f]{2})?[0-9a-f]{6}$/i;
 const LEGACY_GRAY = '#AFAFAF';
 /** Neither the server nor the user has set whether these groups are allowed. */
-export const NO_GROUPS: RoomSettings['smileGroupsAllowed'] = [null, null, null, null, null];
+export const UNKNOWN_SMILE_GROUPS: RoomSettings['smileGroupsAllowed'] = [
+  null,
+  null,
+  null,
+  null,
+  null,
+];
 const WELCOME_KEYS = 'titel_2 title_2 legacy_style_text welcome welcomeText';
 /** Old rooms have a color or the digit of a setting in the fields where others have their welcome. */
 const isWelcome = (text: string) => !/^#?[0-9a-f]{6,8}$|^[0-4]$/i.test(text);
@@ -57,7 +63,7 @@ function mapsOf(data: JsonObject): JsonObject[] {
 function readMaps(
   all: readonly JsonObject[],
   current: readonly JsonObject[],
-  { smileGroupsAllowed: groupsBefore = NO_GROUPS }: Partial<RoomSettings> = {},
+  { smileGroupsAllowed: groupsBefore = UNKNOWN_SMILE_GROUPS }: Partial<RoomSettings> = {},
 ): Partial<RoomSettings> {
   const read = <Value>(keys: string, convert: (text: string) => Value) => {
     const found = firstText(keys, all);
@@ -85,8 +91,8 @@ function readMaps(
   };
 
   return withoutUndefined({
-    nameAr: read('name_ar nameAr', roomLabel),
-    nameEn: read('name_en nameEn', roomLabel),
+    nameAr: read('name_ar nameAr', decodeRoomLabel),
+    nameEn: read('name_en nameEn', decodeRoomLabel),
     capacity: readNumber('size'),
     number: read('number roomNo', textOf),
     welcomeText: readWelcome(),
@@ -102,13 +108,13 @@ function readMaps(
     privatePolicy: readChoice('private_set prvset', POLICIES),
     smileGroupsAllowed: readGroups(),
     smilesAllowed: read('sml_allow', isNotOff),
-    canAddMasters: read('master_add', truthOf),
-    masterSettingsEnabled: read('master_set', truthOf),
+    canAddMasters: read('master_add', booleanOf),
+    masterSettingsEnabled: read('master_set', booleanOf),
     lock: readChoice('room_look_set', LOCKS),
     lockMessage: readText('room_look_msg'),
     externalImageUrl: readText('url_setting'),
     description: readText('disable_user1'),
-    warningsBlocked: read('alertset', truthOf),
+    warningsBlocked: read('alertset', booleanOf),
   });
 }
 

@@ -1,5 +1,5 @@
 import type { RoomSettings } from '../../model/room_settings';
-import { decodeEntities, withoutTags } from '../../text/html_tokenizer';
+import { decodeEntities, escapeTags } from '../../text/html_tokenizer';
 import { type JsonObject, textOf } from '../../text/lenient_json';
 import { opaqueColor } from '../../ui/colors';
 import { LOCKS, TALK_POLICIES } from './settings_reader';
@@ -10,13 +10,13 @@ const LINE_BREAK = '↕↕↕';
 const digit = (isOn: boolean) => (isOn ? '1' : '0');
 const policy = (value: RoomSettings['talkPolicy']) => String(TALK_POLICIES.indexOf(value));
 /** Older clients cut texts at these separators. */
-const plainLine = (text: string) => withoutTags(text.replace(/\*Sfile?|<Mv\(@\)Mv>/g, ' ').trim());
+const plainLine = (text: string) => escapeTags(text.replace(/\*Sfile?|<Mv\(@\)Mv>/g, ' ').trim());
 /** Encodes angle brackets in an address. Its "&" has to stay as it is. */
 const address = (text: string) => text.trim().replace(/[<>]/g, encodeURIComponent);
 
 /** How the texts that somebody has typed are encoded for the server. */
 const TEXT_ENCODERS: Readonly<Record<TextSetting, (text: string) => string>> = {
-  welcomeText: (text: string) => withoutTags(text.trim()).replaceAll('\n', LINE_BREAK),
+  welcomeText: (text: string) => escapeTags(text.trim()).replaceAll('\n', LINE_BREAK),
   description: plainLine,
   externalImageUrl: address,
   lockMessage: plainLine,
@@ -106,6 +106,6 @@ export function writeSetting(
 }
 
 /** The settings with their texts as somebody would type them. */
-export function asTyped<Some extends Partial<RoomSettings>>(settings: Some): Some {
+export function decodeTextSettings<Some extends Partial<RoomSettings>>(settings: Some): Some {
   return withTexts(settings, (text) => decodeEntities(text.replace(LINE_BREAKS, '\n')));
 }

@@ -18,7 +18,7 @@ interface EntryLook {
   /** A second line in small text. */
   readonly hint?: string;
   /** The label for screen readers, if the visible one names the result instead of the action. */
-  readonly spoken?: string;
+  readonly ariaLabel?: string;
 }
 
 /** Runs an action after the menu has closed, or opens a submenu in its place. */
@@ -32,7 +32,7 @@ interface MenuOptions {
   readonly header?: ReactNode;
   readonly entries: readonly MenuEntry[];
   /** Entries that must be found quickly: shown as buttons next to each other, above the others. */
-  readonly urgent?: readonly MenuEntry[];
+  readonly quickActions?: readonly MenuEntry[];
   /** The position of the tap: `tapPosition(event)`. Without it, the menu is shown as a sheet. */
   readonly anchor?: Point;
 }
@@ -54,7 +54,7 @@ interface MenuProps extends Omit<MenuOptions, 'label' | 'anchor'> {
   readonly onChoose: (run: () => void) => void;
 }
 
-function Menu({ header, entries, urgent = [], onChoose }: MenuProps) {
+function Menu({ header, entries, quickActions = [], onChoose }: MenuProps) {
   const [page, setPage] = useState<MenuEntry | null>(null);
   const shown = page && 'more' in page ? page.more : entries;
   useEffect(() => (page ? onBack(() => setPage(null)) : undefined), [page]);
@@ -81,9 +81,9 @@ function Menu({ header, entries, urgent = [], onChoose }: MenuProps) {
           {page.label}
         </button>
       )}
-      {!page && urgent.length > 0 && (
+      {!page && quickActions.length > 0 && (
         <div className={styles.quickActions}>
-          {urgent.map((entry) => (
+          {quickActions.map((entry) => (
             <Entry entry={entry} key={entry.label} onChoose={() => choose(entry)} />
           ))}
         </div>
@@ -105,10 +105,10 @@ interface EntryProps {
 }
 
 function Entry({ entry, onChoose }: EntryProps) {
-  const { label, icon, tone, isDisabled, hint, spoken } = entry;
+  const { label, icon, tone, isDisabled, hint, ariaLabel } = entry;
   return (
     <button
-      aria-label={spoken}
+      aria-label={ariaLabel}
       className={styles.entry}
       data-tone={tone}
       disabled={isDisabled}

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { besides } from './menu_position';
+import { positionBeside } from './menu_position';
 
 test.each([
   ['starts at the finger', 100, 200, 400, 100],
@@ -7,5 +7,5 @@ test.each([
   ['keeps a distance from the edges', 4, 200, 400, 8],
   ['covers the finger if neither side has enough space', 200, 300, 400, 8],
 ])('a menu %s', (_, finger, length, screen, expected) => {
-  expect(besides(finger, length, screen)).toBe(expected);
+  expect(positionBeside(finger, length, screen)).toBe(expected);
 });

@@ -33,8 +33,8 @@ export function positionMenu(menu: HTMLElement, anchor: Point | undefined): () =
       menu.style.top = '';
       return;
     }
-    menu.style.left = `${besides(anchor.x, width, clientWidth)}px`;
-    const top = besides(anchor.y, height, clientHeight);
+    menu.style.left = `${positionBeside(anchor.x, width, clientWidth)}px`;
+    const top = positionBeside(anchor.y, height, clientHeight);
     // If a notice reduces the available height, the menu moves only as far as necessary.
     menu.style.top = `clamp(${MARGIN}px, ${top}px, 100% - ${height + MARGIN}px)`;
   };
@@ -48,7 +48,7 @@ export function positionMenu(menu: HTMLElement, anchor: Point | undefined): () =
  * Returns where the menu starts, along one axis: at the finger, or so that it ends there if there
  * isn't enough space after the finger.
  */
-export function besides(finger: number, length: number, screen: number): number {
+export function positionBeside(finger: number, length: number, screen: number): number {
   const maxStart = screen - MARGIN - length;
   const start = finger <= maxStart ? finger : finger - length;
   return Math.max(MARGIN, Math.min(start, maxStart));

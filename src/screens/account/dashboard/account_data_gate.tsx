@@ -9,13 +9,13 @@ import { LoadingOrRetry } from '../../../ui/loading_or_retry';
  * data is loading or couldn't be loaded, so that no list seems to be empty.
  */
 export const AccountDataGate = observer(({ children }: { children?: ReactNode }) => {
-  const { isLoaded, hasFailed } = account.possessionsState;
+  const { isLoaded, hasFailed } = account.entitlementsState;
   if (isLoaded && !hasFailed) return children;
   return (
     <LoadingOrRetry
-      isOnWay={account.isRefreshing && !hasFailed}
+      isLoading={account.isRefreshing && !hasFailed}
       onRetry={() => void account.refresh()}
-      words={tr('account_no_answer')}
+      errorMessage={tr('account_no_answer')}
     />
   );
 });

@@ -1,8 +1,8 @@
 import unlink from '@material-symbols/svg-400/rounded/link_off.svg';
 import chosen from '@material-symbols/svg-400/rounded/radio_button_checked.svg';
 import other from '@material-symbols/svg-400/rounded/radio_button_unchecked.svg';
-import { bind, namesFor } from '../../../account/owned/binding';
-import type { AccountService } from '../../../account/possessions';
+import type { AccountService } from '../../../account/entitlements';
+import { bind, namesEligibleFor } from '../../../account/owned/binding';
 import { tr } from '../../../i18n/translations';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
 import { showNotice } from '../../../ui/snack_bars';
@@ -11,7 +11,7 @@ import { tierName } from '../../../ui/tier_badge';
 /** Lets the user choose the protected name to which the service is bound, or remove the binding. */
 export async function chooseBinding(service: AccountService): Promise<void> {
   const { kind, boundNameId } = service;
-  const names = namesFor(kind);
+  const names = namesEligibleFor(kind);
   if (!names?.length) {
     return showNotice(tr('warning'), tr('panel_no_name_qualifies'));
   }

@@ -5,7 +5,7 @@ import person from '@material-symbols/svg-400/rounded/person.svg';
 import refresh from '@material-symbols/svg-400/rounded/refresh.svg';
 import { observer } from 'mobx-react-lite';
 import { account, type User } from '../../../account/account';
-import { SERVICE_KINDS } from '../../../account/possessions';
+import { SERVICE_KINDS } from '../../../account/entitlements';
 import { tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
@@ -13,13 +13,13 @@ import { navigation } from '../../../ui/navigation';
 import { copyNumber, refreshDashboard } from '../actions';
 import { AccountDataGate } from './account_data_gate';
 import styles from './home_section.module.css';
-import { iconOf } from './sections';
+import { sectionIcon } from './sections';
 
 const COUNTED_SECTIONS = ['names', 'rooms', 'roots', ...SERVICE_KINDS] as const;
 
 /** The user's account number, the counts of what they own, and the main actions. */
 export const HomeSection = observer(({ user }: { user: User }) => {
-  const counts = account.possessions?.counts;
+  const counts = account.entitlements?.counts;
   return (
     <div className={styles.section}>
       <div className={styles.welcome}>
@@ -38,7 +38,7 @@ export const HomeSection = observer(({ user }: { user: User }) => {
       <dl className={styles.counts}>
         {COUNTED_SECTIONS.map((name) => (
           <Count
-            icon={iconOf(name)}
+            icon={sectionIcon(name)}
             key={name}
             label={tr(`panel_${name}`)}
             value={counts?.[name]}

@@ -1,10 +1,10 @@
 import renew from '@material-symbols/svg-400/rounded/autorenew.svg';
 import { observer } from 'mobx-react-lite';
 import { account } from '../../../account/account';
-import { SOON_DAYS } from '../../../account/owned/expiry';
-import type { OwnedItem, Possessions } from '../../../account/possessions';
+import type { Entitlements, OwnedItem } from '../../../account/entitlements';
+import { RENEWAL_REMINDER_DAYS } from '../../../account/owned/expiry';
 import { dirAndLang } from '../../../i18n/direction';
-import { listedName } from '../../../i18n/room_names';
+import { directoryNameOf } from '../../../i18n/room_names';
 import { tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
@@ -13,18 +13,18 @@ import { navigation } from '../../../ui/navigation';
 import { openRoomOwner } from '../../room_owner/managed_room';
 import { openStore } from '../../store/open_store';
 import { AccountDataGate } from './account_data_gate';
-import { iconOf } from './sections';
+import { sectionIcon } from './sections';
 import styles from './sections.module.css';
 
 type OwnedKind = 'names' | 'rooms' | 'roots';
 
 /** The user's names, rooms or roots, with their remaining time. */
 export const OwnedSection = observer(({ kind }: { kind: OwnedKind }) => {
-  const items = account.possessions?.[kind];
+  const items = account.entitlements?.[kind];
   return (
     <div className={styles.section}>
       <div className={styles.head}>
-        <Icon src={iconOf(kind)} />
+        <Icon src={sectionIcon(kind)} />
         <h2>
           {tr(`panel_${kind}`)} {items && `(${items.length})`}
         </h2>
@@ -38,7 +38,7 @@ export const OwnedSection = observer(({ kind }: { kind: OwnedKind }) => {
       <ul className={styles.rows}>
         {items?.map((item, index) => (
           <li className={styles.row} key={listKey(item, index)}>
-            <Icon src={iconOf(kind)} />
+            <Icon src={sectionIcon(kind)} />
             <div className={styles.text}>
               <strong {...dirAndLang(titleOf(item))}>{titleOf(item)}</strong>
               <RemainingTime item={item} kind={kind} />
@@ -64,13 +64,13 @@ export const OwnedSection = observer(({ kind }: { kind: OwnedKind }) => {
 const PAGES = { names: '/MyNamesScr', rooms: '/MyRoomsScr', roots: '/MyRootsScr' } as const;
 const PRODUCTS = { names: 'name', rooms: 'room', roots: 'root' } as const;
 
-type Item = Possessions[OwnedKind][number];
+type Item = Entitlements[OwnedKind][number];
 
 /** Servers may send a room's name in one language only, or just its number. */
 function titleOf(item: Item): string {
   if (!('number' in item)) return item.title;
   const { number, title } = item;
-  return listedName(number) || (title === number ? tr('rooms_number', { number }) : title);
+  return directoryNameOf(number) || (title === number ? tr('rooms_number', { number }) : title);
 }
 
 function manage(kind: OwnedKind, item: Item): void {
@@ -91,5 +91,5 @@ function RemainingTime({ item, kind }: { item: OwnedItem; kind: OwnedKind }) {
 }
 
 function isRenewalDue({ isExpired, daysLeft }: OwnedItem): boolean {
-  return isExpired || (daysLeft !== null && daysLeft <= SOON_DAYS);
+  return isExpired || (daysLeft !== null && daysLeft <= RENEWAL_REMINDER_DAYS);
 }

@@ -21,6 +21,6 @@ export const SECTIONS = [
 
 export type SectionName = (typeof SECTIONS)[number]['name'];
 
-export function iconOf(name: SectionName): string {
+export function sectionIcon(name: SectionName): string {
   return SECTIONS.find((section) => section.name === name)!.icon;
 }

@@ -3,11 +3,11 @@ import storefront from '@material-symbols/svg-400/rounded/storefront.svg';
 import { observer } from 'mobx-react-lite';
 import { useEffect } from 'react';
 import { account } from '../../../account/account';
+import type { AccountService, ServiceKind } from '../../../account/entitlements';
 import { bindingText, isBinding } from '../../../account/owned/binding';
 import { dayText } from '../../../account/owned/expiry';
-import type { AccountService, ServiceKind } from '../../../account/possessions';
 import { isOrdering } from '../../../account/store/ordering';
-import { localized } from '../../../account/store/products';
+import { localizedText } from '../../../account/store/products';
 import { store } from '../../../account/store/store';
 import { tr } from '../../../i18n/translations';
 import { parseServerDate } from '../../../text/server_date';
@@ -15,23 +15,23 @@ import { Icon } from '../../../ui/icon';
 import { listKey } from '../../../ui/list_key';
 import { Name } from '../../../ui/name';
 import { Note } from '../../../ui/note';
-import { KINDS } from '../../store/kinds';
 import { openStore } from '../../store/open_store';
+import { KIND_DISPLAY } from '../../store/product_kinds';
 import { isRenewing, renewService } from '../../store/renewal';
 import { AccountDataGate } from './account_data_gate';
 import { chooseBinding } from './choose_binding';
-import { iconOf } from './sections';
+import { sectionIcon } from './sections';
 import styles from './sections.module.css';
 
 /** The account's services of one kind, and the names to which they are bound. */
 export const ServicesSection = observer(({ kind }: { kind: ServiceKind }) => {
-  const services = account.possessions?.services.filter((service) => service.kind === kind);
+  const services = account.entitlements?.services.filter((service) => service.kind === kind);
   // The store's catalogue has the names of the purchased products.
   useEffect(() => void (store.hasCatalogue || store.open()), []);
   return (
     <div className={styles.section}>
       <Note>{tr(`panel_${kind}_note`)}</Note>
-      {KINDS[kind].isUnseen && <Note>{tr('store_unseen')}</Note>}
+      {KIND_DISPLAY[kind].isHiddenInRooms && <Note>{tr('store_unseen')}</Note>}
       <AccountDataGate>
         {services?.length === 0 && <p className={styles.empty}>{tr('panel_no_services')}</p>}
       </AccountDataGate>
@@ -49,12 +49,13 @@ export const ServicesSection = observer(({ kind }: { kind: ServiceKind }) => {
 const ServiceCard = observer(({ service }: { service: AccountService }) => {
   const { id, kind, isActive, isLifetime, endsAt, boundNameId } = service;
   const product = store.productOf(service);
-  const title = (product ? localized(product.names) : service.title) || tr(`panel_${kind}_default`);
+  const title =
+    (product ? localizedText(product.names) : service.title) || tr(`panel_${kind}_default`);
   const end = parseServerDate(endsAt);
   return (
     <article className={styles.service} data-active={isActive}>
       <div className={styles.head}>
-        <Icon src={iconOf(kind)} />
+        <Icon src={sectionIcon(kind)} />
         <h2>
           <Name>{title}</Name>
         </h2>

@@ -40,9 +40,9 @@ const Devices = observer(({ sessions, onClose }: DevicesProps) => {
       </header>
       {!sessions.list && (
         <LoadingOrRetry
-          isOnWay={sessions.isBusy}
+          isLoading={sessions.isBusy}
           onRetry={reload}
-          words={tr('account_no_answer')}
+          errorMessage={tr('account_no_answer')}
         />
       )}
       {sessions.list?.length === 0 && (

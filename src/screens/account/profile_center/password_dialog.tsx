@@ -41,7 +41,7 @@ function PasswordForm({ sessions, onClose }: { sessions: Sessions; onClose: () =
         <TextField
           autoComplete={autoComplete}
           hint={name === 'current' ? tr('profile_center_password_none') : undefined}
-          isFirst={name === 'current'}
+          hasInitialFocus={name === 'current'}
           isSecret
           key={name}
           label={tr(`profile_center_password_${name}`)}

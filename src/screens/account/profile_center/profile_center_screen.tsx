@@ -15,7 +15,7 @@ import { tr } from '../../../i18n/translations';
 import { AvatarIcon } from '../../../ui/avatar_icon';
 import { Icon } from '../../../ui/icon';
 import { Name } from '../../../ui/name';
-import { PageHead } from '../../../ui/page_head';
+import { PageHeader } from '../../../ui/page_header';
 import { RefreshButton } from '../../../ui/refresh_button';
 import { roomAccent } from '../../../ui/room_accent';
 import { useRefreshOnShow } from '../../../ui/screen_visibility';
@@ -36,9 +36,9 @@ export const ProfileCenterScreen = observer(() => {
 
   return (
     <main aria-label={tr('profile_center_title')} className={styles.screen} style={roomAccent()}>
-      <PageHead subtitle={tr('profile_center_subtitle')} title={tr('profile_center_title')}>
+      <PageHeader subtitle={tr('profile_center_subtitle')} title={tr('profile_center_title')}>
         <RefreshButton isBusy={sessions.isBusy} onClick={() => sessions.refresh(closing)} />
-      </PageHead>
+      </PageHeader>
       <div className={styles.cards}>
         <Identity user={user} />
         <Security sessions={sessions} />

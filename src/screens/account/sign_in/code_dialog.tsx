@@ -27,7 +27,7 @@ function CodeForm({ email, onClose }: CodeFormProps) {
 
   async function verify(): Promise<string | undefined> {
     if (!isSixDigits(code)) return tr('otp_invalid_format');
-    const failure = await pendingEmailCode.use(code);
+    const failure = await pendingEmailCode.signInWith(code);
     if (!failure) showNotice(tr('done'), tr('signed_in_success'));
     return failure;
   }

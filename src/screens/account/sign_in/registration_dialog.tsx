@@ -51,7 +51,7 @@ function RegistrationForm({ onClose }: { onClose: () => void }) {
       {FIELDS.map(({ name, label, ...field }) => (
         <TextField
           {...field}
-          isFirst={name === 'name'}
+          hasInitialFocus={name === 'name'}
           key={name}
           label={tr(label)}
           onChange={(text) => setValues({ ...values, [name]: text })}

@@ -7,7 +7,7 @@ import mail from '@material-symbols/svg-400/rounded/mail.svg';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { pendingEmailCode } from '../../../account/sign_in/pending_email_code';
-import { isEmail, passwordSignIn, signInText } from '../../../account/sign_in/sign_in';
+import { isEmail, passwordSignIn, signInFailureText } from '../../../account/sign_in/sign_in';
 import { tr } from '../../../i18n/translations';
 import { platform } from '../../../platform/platform';
 import { Icon } from '../../../ui/icon';
@@ -68,7 +68,7 @@ const CodeForm = observer(() => {
     const isStillHere = rememberScreen();
     await runSignIn(async () => {
       const outcome = await pendingEmailCode.request(address);
-      if (outcome.status !== 'done') return showFailure(tr('error'), signInText(outcome));
+      if (outcome.status !== 'done') return showFailure(tr('error'), signInFailureText(outcome));
       if (isStillHere()) void showCodeDialog();
     });
   }

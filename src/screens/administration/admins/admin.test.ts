@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { RIGHT_NAMES } from '../../../session/members/rights';
-import { rightsLeft, rightsText } from './admin';
+import { encodeRights, rightsAtLowerRank } from './admin';
 
 const all = RIGHT_NAMES.map(() => true);
 
@@ -13,6 +13,6 @@ test.each([
 ] as const)(
   'an account with %s keeps those that its lower rank can have: %j, rank %i',
   (_, rights, rank, left) => {
-    expect(rightsText({ rights: rightsLeft({ rights }, rank) })).toBe(left);
+    expect(encodeRights({ rights: rightsAtLowerRank({ rights }, rank) })).toBe(left);
   },
 );

@@ -1,10 +1,10 @@
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import type { Member } from '../../../model/members';
-import { type Nickname, normNick, sameNick } from '../../../model/nicknames';
-import { goesWithRank } from '../../../session/administration/staff_rights';
+import { isSameNick, type Nickname, normNick } from '../../../model/nicknames';
+import { canRankHaveRight } from '../../../session/administration/staff_rights';
 import { RIGHT_NAMES } from '../../../session/members/rights';
+import { decodeNickname } from '../../../text/decode_nickname';
 import { bitsOf, firstOf, integerOf, type JsonObject, textOf } from '../../../text/lenient_json';
-import { readNickname } from '../../../text/read_nickname';
 
 /** An account with which somebody helps to run a room. */
 export interface Admin {
@@ -25,10 +25,11 @@ export interface Admin {
 }
 
 /** Identifies the person to whom the account belongs. */
-export const holder = ({ name, id }: Admin): string => normNick(name) || id;
+export const holderKey = ({ name, id }: Admin): string => normNick(name) || id;
 
 /** Identifies the account: a person may have several, such as one for each phone. */
-export const accountOf = (admin: Admin): string => `${holder(admin)}\n${admin.id || admin.rank}`;
+export const accountKey = (admin: Admin): string =>
+  `${holderKey(admin)}\n${admin.id || admin.rank}`;
 
 /** Somebody who is in the room. */
 type Present = Pick<Member, 'nickname' | 'rank'>;
@@ -37,8 +38,8 @@ type Present = Pick<Member, 'nickname' | 'rank'>;
  * Whether somebody in the room uses the account. The nickname alone proves nothing: they must have its
  * rank, too.
  */
-export const isAmong = ({ name, rank }: Admin, people: readonly Present[]): boolean =>
-  people.some((one) => sameNick(one.nickname, name) && one.rank >= rank);
+export const isAccountPresent = ({ name, rank }: Admin, people: readonly Present[]): boolean =>
+  people.some((one) => isSameNick(one.nickname, name) && one.rank >= rank);
 
 export const MASTER_RANK = 4;
 const RANK_LABELS: readonly (TranslationKey | undefined)[] = [
@@ -60,7 +61,7 @@ export function parseAdmin(data: JsonObject, highestRank: number): Admin {
   const rights = bitsOf(rightsField);
   return {
     id: textOf(data.id),
-    name: readNickname(data.name),
+    name: decodeNickname(data.name),
     writtenName: textOf(data.name),
     rank: Math.min(Math.max(integerOf(data.type), 1), highestRank),
     rights: rightsField === undefined ? null : RIGHT_NAMES.map((_, index) => rights[index] === '1'),
@@ -70,23 +71,26 @@ export function parseAdmin(data: JsonObject, highestRank: number): Admin {
 }
 
 /** The rights as they are sent, "" to leave them as they are. */
-export const rightsText = ({ rights }: Pick<Admin, 'rights'>): string =>
+export const encodeRights = ({ rights }: Pick<Admin, 'rights'>): string =>
   rights?.map(Number).join('') ?? '';
 
 /**
  * The rights that remain at a lower rank. Unknown rights stay unknown: sending an empty list would
  * remove them all. Only if the rank can't have any rights is that intended.
  */
-export function rightsLeft({ rights }: Pick<Admin, 'rights'>, rank: number): Admin['rights'] {
-  if (!rights && goesWithRank(0, rank)) return null;
-  return RIGHT_NAMES.map((_, index) => goesWithRank(index, rank) && rights?.[index] === true);
+export function rightsAtLowerRank(
+  { rights }: Pick<Admin, 'rights'>,
+  rank: number,
+): Admin['rights'] {
+  if (!rights && canRankHaveRight(0, rank)) return null;
+  return RIGHT_NAMES.map((_, index) => canRankHaveRight(index, rank) && rights?.[index] === true);
 }
 
 type Admins = readonly Admin[];
 
 /** Whether the new account has appeared in the list. */
 export function isAdded({ name }: Admin, before: Admins, after: Admins): boolean {
-  const has = (admins: Admins) => admins.some((admin) => sameNick(admin.name, name));
+  const has = (admins: Admins) => admins.some((admin) => isSameNick(admin.name, name));
   return has(after) && !has(before);
 }
 
@@ -98,9 +102,9 @@ export function isChanged(changed: Admin, after: Admins): boolean {
 
 /** The list with the changed or added account. A new one has no id until the server sends it. */
 export function withAdmin(changed: Admin, admins: Admins, before = changed): Admins {
-  const isSameAccount = (one: Admin) => [before, changed].map(accountOf).includes(accountOf(one));
+  const isSameAccount = (one: Admin) => [before, changed].map(accountKey).includes(accountKey(one));
   if (changed.id) return admins.map((one) => (isSameAccount(one) ? changed : one));
-  return admins.some(({ name }) => sameNick(name, changed.name)) ? admins : [changed, ...admins];
+  return admins.some(({ name }) => isSameNick(name, changed.name)) ? admins : [changed, ...admins];
 }
 
 /** Only masters have a color. */

@@ -1,21 +1,21 @@
 import adminIcon from '@material-symbols/svg-400/rounded/admin_panel_settings.svg';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { asNickname } from '../../../model/nicknames';
-import { goesWithRank } from '../../../session/administration/staff_rights';
+import { canRankHaveRight } from '../../../session/administration/staff_rights';
 import { RIGHT_NAMES } from '../../../session/members/rights';
 import { showDialog } from '../../../ui/dialogs';
-import { SelectField, TextField, Tile, Tiles } from '../../../ui/fields';
+import { ChoiceTile, ChoiceTiles, SelectField, TextField } from '../../../ui/fields';
 import { RequestForm } from '../../../ui/request_form';
-import { concludeForm } from '../../shared/request_feedback';
+import { showFormOutcome } from '../../shared/request_feedback';
 import { useAccountForm } from '../../shared/unsaved_form';
 import type { EntryList } from '../paged_list/entry_list';
 import {
   type Admin,
+  encodeRights,
   isAdded,
   isChanged,
   MASTER_RANK,
-  rightsLeft,
-  rightsText,
+  rightsAtLowerRank,
   staffLabel,
   withAdmin,
 } from './admin';
@@ -43,14 +43,14 @@ interface AdminFormProps {
 /** Lets the user add a staff account, or change one. */
 export function showAdminForm(props: AdminFormProps): void {
   void showDialog({
-    label: tr(props.admin ? props.list.source.words.edit : 'add_admin'),
+    label: tr(props.admin ? props.list.source.texts.edit : 'add_admin'),
     content: (close) => <AdminForm {...props} onClose={() => close()} />,
   });
 }
 
 function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose: () => void }) {
   const { source } = list;
-  const { words } = source;
+  const { texts } = source;
   const [fields, setFields] = useAccountForm(
     `${source.kind} of ${source.roomNumber()} ${admin && list.identify(admin)}`,
     () => ({
@@ -67,7 +67,7 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
   const change = (changes: Partial<typeof fields>) => setFields({ ...fields, ...changes });
   // An account without an id can't be changed, only replaced by a new one.
   const isNew = !admin?.id;
-  const title = tr(admin ? words.edit : 'add_admin');
+  const title = tr(admin ? texts.edit : 'add_admin');
   // An existing account starts with its known rights. If ranks bring their own rights, another rank
   // starts with those.
   const rightsRank = source.ranksHaveRights ? rank : (admin?.rank ?? ANY_RANK);
@@ -78,8 +78,8 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
       : RIGHT_NAMES.map((_, index) => source.canGrant(index, rank)));
   // A lower rank hides the rights that it can't have; they return if the rank is raised again.
   const isLowered = admin !== undefined && rank < admin.rank;
-  const isPossible = (index: number) => !isLowered || goesWithRank(index, rank);
-  const rights = isLowered ? rightsLeft({ rights: chosen }, rank) : chosen;
+  const isPossible = (index: number) => !isLowered || canRankHaveRight(index, rank);
+  const rights = isLowered ? rightsAtLowerRank({ rights: chosen }, rank) : chosen;
   // An account may have rights that the user can't grant.
   const offeredRights = RIGHT_NAMES.filter(
     (_, index) => isPossible(index) && (rights?.[index] || source.canGrant(index, rank)),
@@ -103,7 +103,7 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
         name: writtenName,
         action: id ? 'update' : 'add',
         password: newPassword,
-        rights: rightsText(changed),
+        rights: encodeRights(changed),
       } as const;
       return list.resolveUnanswered(
         source.change(account, now),
@@ -113,7 +113,11 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
       );
     };
     const outcome = await (admin ? list.change(admin, send) : send());
-    return concludeForm(outcome, title, tr(isNew ? words.added : words.changed, { name: typed }));
+    return showFormOutcome(
+      outcome,
+      title,
+      tr(isNew ? texts.added : texts.changed, { name: typed }),
+    );
   };
   return (
     <RequestForm
@@ -122,18 +126,18 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
       onClose={onClose}
       title={title}
     >
-      <TextField label={tr(words.name)} onChange={(typed) => change({ name: typed })} text={name} />
+      <TextField label={tr(texts.name)} onChange={(typed) => change({ name: typed })} text={name} />
       <TextField
         hint={tr(isNew ? 'admin_password_required' : 'admin_password_kept')}
         isSecret
-        label={tr(isNew ? 'password' : words.newPassword)}
+        label={tr(isNew ? 'password' : texts.newPassword)}
         onChange={(typed) => change({ password: typed })}
         text={password}
       />
       {isNew && <p>{tr('admin_way_in')}</p>}
-      <Tiles label={tr(words.rank)}>
+      <ChoiceTiles label={tr(texts.rank)}>
         {source.ranks.map((one) => (
-          <Tile
+          <ChoiceTile
             group="rank"
             isDisabled={!source.canManage(one)}
             isOn={one === rank}
@@ -142,7 +146,7 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
             onChange={() => change({ rank: one })}
           />
         ))}
-      </Tiles>
+      </ChoiceTiles>
       {rank === MASTER_RANK && source.hasColors && (
         <SelectField
           choices={COLORS.map((label, i) => ({ value: String(i + 1), label: tr(label) }))}
@@ -152,11 +156,11 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
         />
       )}
       {offeredRights.length > 0 && (
-        <Tiles label={tr('admin_rights')}>
+        <ChoiceTiles label={tr('admin_rights')}>
           {offeredRights.map((right) => {
             const index = RIGHT_NAMES.indexOf(right);
             return (
-              <Tile
+              <ChoiceTile
                 hint={
                   right === 'micTurn' || right === 'clearText'
                     ? tr(`right_${right}_hint`)
@@ -174,12 +178,12 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
               />
             );
           })}
-        </Tiles>
+        </ChoiceTiles>
       )}
-      <Tile
+      <ChoiceTile
         hint={tr('admin_lock_device_subtitle')}
         isOn={isLocked}
-        label={tr(words.lock)}
+        label={tr(texts.lock)}
         onChange={(isOn) => change({ isLocked: isOn })}
       />
       {!isNew && <p>ID: {admin.id}</p>}

@@ -15,7 +15,7 @@ import { EntryCard } from '../paged_list/entry_card';
 import type { EntryList } from '../paged_list/entry_list';
 import { EntryListView } from '../paged_list/entry_list_view';
 import { FactList } from '../paged_list/facts';
-import { type Admin, isAmong, MASTER_RANK, rightsText, staffLabel } from './admin';
+import { type Admin, encodeRights, isAccountPresent, MASTER_RANK, staffLabel } from './admin';
 import { showAdminForm } from './admin_form';
 import styles from './admins_tab.module.css';
 import type { AdminSource } from './room_admins';
@@ -39,7 +39,7 @@ export const AdminsTab = observer(({ list }: { readonly list: AdminList }) => {
           </MainButton>
         )
       }
-      empty={{ icon: staffIcon, title: tr(list.source.words.none), noneFound: tr('no_admins') }}
+      empty={{ icon: staffIcon, title: tr(list.source.texts.none), noneFound: tr('no_admins') }}
       filters={
         <RankFilter
           admins={list.entries}
@@ -86,13 +86,13 @@ interface AdminCardProps {
 
 const AdminCard = observer(({ admin, list }: AdminCardProps) => {
   const { name, rank, rights, isLocked, colorCode } = admin;
-  const isHere = isAmong(admin, list.source.people());
+  const isHere = isAccountPresent(admin, list.source.presentMembers());
   return (
     <EntryCard
       about={list.identify(admin)}
       badge={staffLabel(rank)}
       facts={[isHere ? tr('inside_now') : '', isLocked ? tr('admin_locked') : '']}
-      mark={
+      leading={
         <img
           alt=""
           height={30}
@@ -146,7 +146,7 @@ function openAdmin(admin: Admin, list: AdminList): void {
     header: (
       <FactList
         facts={[
-          [tr(list.source.words.rank), staffLabel(rank)],
+          [tr(list.source.texts.rank), staffLabel(rank)],
           [tr('admin_rights'), rightLabels.join(' • ') || (rights ? tr('admin_no_rights') : '')],
           [tr('fact_device'), isLocked ? tr('admin_locked') : ''],
         ]}
@@ -155,13 +155,13 @@ function openAdmin(admin: Admin, list: AdminList): void {
     ),
     entries: [
       {
-        label: tr(list.source.words.edit),
+        label: tr(list.source.texts.edit),
         icon: edit,
         isDisabled,
         run: () => showAdminForm({ list, admin }),
       },
       {
-        label: tr(list.source.words.delete),
+        label: tr(list.source.texts.delete),
         icon: remove,
         tone: 'danger',
         isDisabled,
@@ -173,18 +173,18 @@ function openAdmin(admin: Admin, list: AdminList): void {
 
 async function deleteAdmin(admin: Admin, list: AdminList): Promise<void> {
   const { name } = admin;
-  const { words } = list.source;
-  const title = tr(words.delete);
-  const text = tr(words.deleteQuestion, { name: name || '—' });
+  const { texts } = list.source;
+  const title = tr(texts.delete);
+  const text = tr(texts.deleteQuestion, { name: name || '—' });
   if (!(await confirm({ title, text, action: tr('delete') }))) return;
   await runWithFeedback({
-    about: list.identify(admin),
+    task: list.identify(admin),
     title,
-    done: tr(words.deleted, { name: name || '—' }),
+    successText: tr(texts.deleted, { name: name || '—' }),
     request: () =>
       list.change(admin, (now) => {
         const { writtenName: name } = now;
-        const rights = rightsText(now);
+        const rights = encodeRights(now);
         const change = { ...now, name, rights, action: 'delete', password: '' } as const;
         return list.delete([now], list.source.change(change, now));
       }),

@@ -2,12 +2,15 @@ import type { TranslationKey } from '../../../i18n/translations';
 import type { Member } from '../../../model/members';
 import { model } from '../../../model/model';
 import type { Outcome } from '../../../remote/outcome';
-import { type AccountChange, manageAdmin } from '../../../session/administration/administration';
-import { canGrant, canManageRank } from '../../../session/administration/staff_rights';
+import {
+  type AccountChange,
+  changeStaffAccount,
+} from '../../../session/administration/administration';
+import { canGrantRight, canManageRank } from '../../../session/administration/staff_rights';
 import type { EntrySource } from '../paged_list/entry_list';
-import { failingWith, notDone } from '../room_failures';
+import { failureDescriber, withFailureText } from '../room_failures';
 import { roomSource } from '../room_source';
-import { type Admin, accountOf, holder, MASTER_RANK, parseAdmin, staffLabel } from './admin';
+import { type Admin, accountKey, holderKey, MASTER_RANK, parseAdmin, staffLabel } from './admin';
 
 /** The texts about staff accounts, which differ between the room and its owner's screen. */
 interface StaffTexts {
@@ -25,7 +28,7 @@ interface StaffTexts {
 }
 
 export interface AdminSource extends EntrySource<Admin> {
-  readonly words: StaffTexts;
+  readonly texts: StaffTexts;
   /** The ranks that an account can have here. */
   readonly ranks: readonly number[];
   /** Whether the user may add, change and delete accounts of that rank. */
@@ -35,7 +38,7 @@ export interface AdminSource extends EntrySource<Admin> {
   /** Whether another rank brings its own rights. Otherwise only the rank changes. */
   readonly ranksHaveRights: boolean;
   /** The people in the room; observable. */
-  people(): readonly Pick<Member, 'nickname' | 'rank'>[];
+  presentMembers(): readonly Pick<Member, 'nickname' | 'rank'>[];
   /** Whether a master's name can have its own color. */
   readonly hasColors: boolean;
   /** `admin` is the account as it was last read, undefined for a new one. */
@@ -52,9 +55,9 @@ export const roomAdmins: AdminSource = {
     },
     searchText: ({ name, rank }) => `${name}\n${staffLabel(rank)}`,
   }),
-  person: holder,
-  identity: accountOf,
-  words: {
+  person: holderKey,
+  identity: accountKey,
+  texts: {
     none: 'owner_no_staff',
     edit: 'edit_admin',
     delete: 'delete_admin',
@@ -69,9 +72,10 @@ export const roomAdmins: AdminSource = {
   },
   ranks: [1, 2, 3, MASTER_RANK],
   canManage: canManageRank,
-  canGrant,
+  canGrant: canGrantRight,
   ranksHaveRights: true,
-  people: () => model.room.members.observed(),
+  presentMembers: () => model.room.members.observed(),
   hasColors: true,
-  change: (change) => failingWith(manageAdmin(change), notDone(`admin_${change.action}_failed`)),
+  change: (change) =>
+    withFailureText(changeStaffAccount(change), failureDescriber(`admin_${change.action}_failed`)),
 };

@@ -1,16 +1,16 @@
 import { tr } from '../../../i18n/translations';
 import type { Nickname } from '../../../model/nicknames';
-import type { Identity } from '../../../remote/operations';
+import type { PersonIdentifiers } from '../../../remote/operations';
+import { decodeNickname } from '../../../text/decode_nickname';
 import { firstOf, type JsonObject, textOf } from '../../../text/lenient_json';
-import { readNickname } from '../../../text/read_nickname';
-import { shownTime } from '../../../text/server_date';
+import { formatServerTime } from '../../../text/server_date';
 import { countryName } from '../../shared/country_flag';
 import { banDurationText } from '../duration_text';
 import { maskedBanAddress } from '../masked_address';
 import type { Facts } from '../paged_list/facts';
 
 /** A ban. Texts are "" if the server doesn't send them. */
-export interface Ban extends Identity {
+export interface Ban extends PersonIdentifiers {
   readonly id: string;
   /** The name to show, while `name` is what the server wrote. */
   readonly shownName: Nickname;
@@ -44,9 +44,9 @@ export function parseBan(data: JsonObject): Ban {
   return {
     id: read('id'),
     name,
-    shownName: readNickname(name),
+    shownName: decodeNickname(name),
     country: read('country', 's0', 'con_eng', 's3'),
-    date: shownTime(read('date', 's5', 'created_at', 'time')),
+    date: formatServerTime(read('date', 's5', 'created_at', 'time')),
     by,
     scope,
     label: '',
@@ -54,7 +54,7 @@ export function parseBan(data: JsonObject): Ban {
     ip: decodeHex(read('ip', 's2')),
     device: read('device', 'hdd', 's6'),
     cpu: read('cpu', 's7'),
-    admin: readNickname(read('admin', 's4')),
+    admin: decodeNickname(read('admin', 's4')),
     room: read('room'),
     duration: readDuration(read('duration', 'duration_label', 'tm', 's8')),
   };
@@ -80,11 +80,11 @@ function decodeHex(text: string): string {
 }
 
 /** Identifies who is banned, and by what. */
-export const banned = ({ id, scope, name, ip, device, cpu }: Ban): string =>
+export const bannedKey = ({ id, scope, name, ip, device, cpu }: Ban): string =>
   `${scope} ${[name, ip, device, cpu].join('\n').trim() || id}`;
 
 /** Identifies the ban itself: the same person may be banned several times. */
-export const banOf = (ban: Ban): string => `${banned(ban)}\n${ban.id || ban.date}`;
+export const banKey = (ban: Ban): string => `${bannedKey(ban)}\n${ban.id || ban.date}`;
 
 export function banLabel({ label, by, isAtServer }: Ban): string {
   if (label) return label;
@@ -112,7 +112,7 @@ export function banFacts(ban: Ban): Facts {
 }
 
 /** What is copied of a ban in the room with this number. */
-export function copiedBan(ban: Ban, roomNumber: string): Facts {
+export function factsToCopy(ban: Ban, roomNumber: string): Facts {
   const facts = banFacts(ban).map(([label, value]) => [label, value || '-'] as const);
   return [[tr('fact_room'), ban.room || roomNumber], ...facts];
 }

@@ -15,7 +15,7 @@ import { EntryCard } from '../paged_list/entry_card';
 import type { EntryList } from '../paged_list/entry_list';
 import { EntryListView } from '../paged_list/entry_list_view';
 import { copyFacts, FactList } from '../paged_list/facts';
-import { type Ban, banBadge, banFacts, copiedBan } from './ban';
+import { type Ban, banBadge, banFacts, factsToCopy } from './ban';
 import type { BanSource } from './room_bans';
 
 type BanList = EntryList<Ban, BanSource>;
@@ -25,12 +25,12 @@ export const BansTab = observer(({ list }: { readonly list: BanList }) => (
   <EntryListView
     empty={{
       icon: shield,
-      title: tr(list.source.words.none),
-      note: tr(list.source.words.noneNote),
+      title: tr(list.source.texts.none),
+      note: tr(list.source.texts.noneNote),
     }}
     label={tr('administration_bans')}
     list={list}
-    note={list.source.words.note && tr(list.source.words.note)}
+    note={list.source.texts.note && tr(list.source.texts.note)}
     searchLabel={tr('search_bans')}
   >
     {(ban) => (
@@ -43,7 +43,7 @@ export const BansTab = observer(({ list }: { readonly list: BanList }) => (
           ban.date,
           ban.ip && maskedBanAddress(ban.ip),
         ]}
-        mark={<Icon size={22} src={banned} />}
+        leading={<Icon size={22} src={banned} />}
         onOpen={() => openBan(ban, list)}
         title={ban.shownName || tr('banned_user')}
         tone="bad"
@@ -62,7 +62,7 @@ function openBan(ban: Ban, list: BanList): void {
       {
         label: tr('copy_ban'),
         icon: copy,
-        run: () => void copyFacts(copiedBan(ban, list.source.roomNumber()), tr('ban_copied')),
+        run: () => void copyFacts(factsToCopy(ban, list.source.roomNumber()), tr('ban_copied')),
       },
       {
         label: tr('lift_ban'),
@@ -70,14 +70,14 @@ function openBan(ban: Ban, list: BanList): void {
         isDisabled: !canLift,
         hint: tr(canLift ? 'lift_ban_subtitle' : 'lift_ban_not_allowed'),
         run: async () => {
-          const { lifted, liftQuestion } = list.source.words;
+          const { lifted, liftQuestion } = list.source.texts;
           const action = tr('lift_ban');
           const text = liftQuestion && tr(liftQuestion);
           if (text && !(await confirm({ title: action, text, action }))) return;
           await runWithFeedback({
-            about: list.identify(ban),
+            task: list.identify(ban),
             title: tr('ban_lifting'),
-            done: tr(lifted, { name }),
+            successText: tr(lifted, { name }),
             request: () => list.change(ban, (now) => list.delete([now], list.source.lift(now))),
           });
         },

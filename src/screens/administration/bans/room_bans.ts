@@ -1,16 +1,16 @@
 import type { TranslationKey } from '../../../i18n/translations';
 import { model } from '../../../model/model';
-import { sameNick } from '../../../model/nicknames';
+import { isSameNick } from '../../../model/nicknames';
 import type { Outcome } from '../../../remote/outcome';
 import { liftBan } from '../../../session/administration/administration';
 import { canLiftBans, canSeeServerBans } from '../../../session/administration/staff_rights';
 import type { EntrySource } from '../paged_list/entry_list';
-import { failingWith, notDone } from '../room_failures';
+import { failureDescriber, withFailureText } from '../room_failures';
 import { roomSource } from '../room_source';
-import { type Ban, banFacts, banned, banOf, parseBan } from './ban';
+import { type Ban, banFacts, banKey, bannedKey, parseBan } from './ban';
 
 export interface BanSource extends EntrySource<Ban> {
-  readonly words: {
+  readonly texts: {
     readonly none: TranslationKey;
     readonly noneNote: TranslationKey;
     readonly lifted: TranslationKey;
@@ -34,10 +34,10 @@ export const roomBans: BanSource = {
     searchText: (ban) =>
       [...banFacts(ban).map(([, value]) => value), ban.id, ban.ip, ban.scope].join('\n'),
   }),
-  person: banned,
-  identity: banOf,
-  words: { none: 'no_bans', noneNote: 'no_bans_subtitle', lifted: 'ban_lifted' },
+  person: bannedKey,
+  identity: banKey,
+  texts: { none: 'no_bans', noneNote: 'no_bans_subtitle', lifted: 'ban_lifted' },
   canLift: ({ admin, isAtServer }) =>
-    canLiftBans({ atServer: isAtServer }) || (admin !== '' && sameNick(admin, model.ownNickname)),
-  lift: (ban) => failingWith(liftBan(ban), notDone('ban_lift_failed')),
+    canLiftBans({ atServer: isAtServer }) || (admin !== '' && isSameNick(admin, model.ownNickname)),
+  lift: (ban) => withFailureText(liftBan(ban), failureDescriber('ban_lift_failed')),
 };

@@ -17,9 +17,9 @@ import { EntryCard } from '../paged_list/entry_card';
 import type { EntryList } from '../paged_list/entry_list';
 import { EntryListView } from '../paged_list/entry_list_view';
 import { copyFacts, FactList } from '../paged_list/facts';
-import { isOfOwnAddress, isOfOwnDevice } from './own_device';
+import { isFromOwnAddress, isFromOwnDevice } from './own_device';
 import type { EntryLogSource } from './room_entry_log';
-import { copiedVisit, type Visit, visitFacts } from './visit';
+import { type Visit, visitFacts, visitFactsToCopy } from './visit';
 
 interface EntryLogTabProps {
   readonly list: EntryList<Visit, EntryLogSource>;
@@ -30,11 +30,11 @@ export const EntryLogTab = observer(({ list }: EntryLogTabProps) => (
   <EntryListView
     button={
       list.source.canClear() && (
-        <ClearButton clear={() => list.source.clear()} list={list} words={list.source.words} />
+        <ClearButton clear={() => list.source.clear()} list={list} texts={list.source.texts} />
       )
     }
     empty={emptyTextsOf(list.source)}
-    label={tr(list.source.words.title)}
+    label={tr(list.source.texts.title)}
     list={list}
     searchLabel={tr('search_entry_log')}
   >
@@ -43,7 +43,7 @@ export const EntryLogTab = observer(({ list }: EntryLogTabProps) => (
         about={list.identify(visit)}
         badge={badgeText(visit, list.source)}
         facts={[rankText(visit, list.source), visit.entered, visit.duration, visit.shownIp]}
-        mark={<Face visit={visit} />}
+        leading={<Face visit={visit} />}
         onOpen={() => openVisit(visit, list)}
         title={visit.shownName || '—'}
         titleColor={nameColor(visit.rank, visit.nameColorType)}
@@ -59,15 +59,15 @@ export const EntryLogTab = observer(({ list }: EntryLogTabProps) => (
   </EntryListView>
 ));
 
-function badgeText({ isProtected, isInside }: Visit, { words }: EntryLogSource): string {
-  if (isProtected && words.whyProtected) return tr('owner_protected_badge');
+function badgeText({ isProtected, isInside }: Visit, { texts }: EntryLogSource): string {
+  if (isProtected && texts.whyProtected) return tr('owner_protected_badge');
   return tr(isInside ? 'inside_now' : 'has_left');
 }
 
-const rankText = ({ rank }: Visit, { words }: EntryLogSource) =>
-  words.rank && rank > 0 ? tr(words.rank, { rank }) : '';
+const rankText = ({ rank }: Visit, { texts }: EntryLogSource) =>
+  texts.rank && rank > 0 ? tr(texts.rank, { rank }) : '';
 
-const emptyTextsOf = ({ words: { none, noneNote } }: EntryLogSource) => ({
+const emptyTextsOf = ({ texts: { none, noneNote } }: EntryLogSource) => ({
   icon: history,
   title: tr(none),
   note: noneNote && tr(noneNote),
@@ -86,17 +86,17 @@ function Face({ visit: { avatarIcon, avatarUrl } }: { readonly visit: Visit }) {
 function openVisit(visit: Visit, list: EntryLogTabProps['list']): void {
   const { source } = list;
   const room = { visits: list.entries, roomNumber: source.roomNumber() };
-  const isBannable = !visit.isProtected && !isOfOwnDevice(visit, room);
+  const isBannable = !visit.isProtected && !isFromOwnDevice(visit, room);
   const canBan = (by: 'device' | 'address') =>
-    isBannable && source.canBan(visit, by) && !(by === 'address' && isOfOwnAddress(visit, room));
-  const { banned, banQuestion, whyProtected } = source.words;
+    isBannable && source.canBan(visit, by) && !(by === 'address' && isFromOwnAddress(visit, room));
+  const { banned, banQuestion, whyProtected } = source.texts;
   const ban = (by: 'device' | 'address', label: string) => async () => {
     const text = banQuestion && tr(banQuestion, { ban: label, name: visit.shownName });
     if (text && !(await confirm({ title: tr('confirm_ban'), text, action: label }))) return;
     await runWithFeedback({
-      about: list.identify(visit),
+      task: list.identify(visit),
       title: label,
-      done: tr(banned),
+      successText: tr(banned),
       request: () => source.ban(visit, by),
     });
   };
@@ -104,7 +104,7 @@ function openVisit(visit: Visit, list: EntryLogTabProps['list']): void {
     {
       label: tr('copy_visit'),
       icon: copy,
-      run: () => void copyFacts(copiedVisit(visit, source.roomNumber()), tr('visit_copied')),
+      run: () => void copyFacts(visitFactsToCopy(visit, source.roomNumber()), tr('visit_copied')),
     },
     canBan('device') && {
       label: tr('ban_visitor_device'),

@@ -2,14 +2,14 @@ import type { TranslationKey } from '../../../i18n/translations';
 import type { Outcome } from '../../../remote/outcome';
 import { banFromLog, clearLog } from '../../../session/administration/administration';
 import { canBanFromLog, canClearLogs } from '../../../session/administration/staff_rights';
-import type { LogWords } from '../paged_list/clear_button';
+import type { LogTexts } from '../paged_list/clear_button';
 import type { EntrySource } from '../paged_list/entry_list';
-import { failingWith, notDone } from '../room_failures';
+import { failureDescriber, withFailureText } from '../room_failures';
 import { roomSource } from '../room_source';
 import { parseVisit, type Visit, visitSearchText } from './visit';
 
 export interface EntryLogSource extends EntrySource<Visit> {
-  readonly words: LogWords & {
+  readonly texts: LogTexts & {
     readonly noneNote?: TranslationKey;
     readonly banned: TranslationKey;
     /** Asks for a confirmation before a ban, if there is one. */
@@ -34,7 +34,7 @@ export const roomEntryLog: EntryLogSource = {
     identity: ({ name, entered, ip, device }) => [name, entered, ip, device].join('\n'),
     follows: (change) => ['logs', 'all', ''].includes(change),
   }),
-  words: {
+  texts: {
     title: 'administration_entry_log',
     log: 'right_entryLog',
     none: 'no_visits',
@@ -46,7 +46,7 @@ export const roomEntryLog: EntryLogSource = {
     banned: 'ban_carried_out',
   },
   canBan: ({ device, ip }, by) => canBanFromLog() && (by === 'device' ? device : ip) !== '',
-  ban: (visit, by) => failingWith(banFromLog(visit, by), notDone('log_ban_failed')),
+  ban: (visit, by) => withFailureText(banFromLog(visit, by), failureDescriber('log_ban_failed')),
   canClear: canClearLogs,
-  clear: () => failingWith(clearLog('logs'), notDone('log_clear_failed')),
+  clear: () => withFailureText(clearLog('logs'), failureDescriber('log_clear_failed')),
 };

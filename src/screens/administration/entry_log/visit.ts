@@ -1,17 +1,17 @@
 import { tr } from '../../../i18n/translations';
 import type { Nickname } from '../../../model/nicknames';
-import type { Identity } from '../../../remote/operations';
+import type { PersonIdentifiers } from '../../../remote/operations';
 import { readMember } from '../../../session/member_reader';
+import { decodeNickname } from '../../../text/decode_nickname';
 import { firstOf, integerOf, type JsonObject, textOf } from '../../../text/lenient_json';
-import { readNickname } from '../../../text/read_nickname';
-import { shownTime } from '../../../text/server_date';
+import { formatServerTime } from '../../../text/server_date';
 import { countryName } from '../../shared/country_flag';
 import { durationText } from '../duration_text';
 import { maskedAddress } from '../masked_address';
 import type { Facts } from '../paged_list/facts';
 
 /** Somebody's stay in the room. Texts are "" if the server doesn't send them. */
-export interface Visit extends Identity {
+export interface Visit extends PersonIdentifiers {
   /** The name to show, while `name` is what the server wrote. */
   readonly shownName: Nickname;
   readonly isInside: boolean;
@@ -52,10 +52,10 @@ export function parseVisit(data: JsonObject): Visit {
   const name = read('name', 'nickname');
   return {
     name,
-    shownName: readNickname(name),
+    shownName: decodeNickname(name),
     isInside,
-    entered: shownTime(read('inDate', 'in_date')),
-    left: isInside ? '' : shownTime(left),
+    entered: formatServerTime(read('inDate', 'in_date')),
+    left: isInside ? '' : formatServerTime(left),
     country,
     shownCountry: countryName(countryCode, ...countries),
     countryCode,
@@ -109,7 +109,7 @@ export function visitSearchText(visit: Visit): string {
 }
 
 /** What is copied of a visit to the room with this number. */
-export function copiedVisit(visit: Visit, roomNumber: string): Facts {
+export function visitFactsToCopy(visit: Visit, roomNumber: string): Facts {
   return [
     ['', visit.shownName || '-'],
     [tr('fact_status'), tr(visit.isInside ? 'inside_now' : 'has_left')],

@@ -10,7 +10,7 @@ import styles from './clear_button.module.css';
 import type { EntryList } from './entry_list';
 
 /** The texts about a log. */
-export interface LogWords {
+export interface LogTexts {
   readonly title: TranslationKey;
   /** The log's name in notices. */
   readonly log: TranslationKey;
@@ -23,20 +23,20 @@ export interface LogWords {
 
 interface ClearButtonProps<Entry> {
   readonly list: EntryList<Entry>;
-  readonly words: LogWords;
+  readonly texts: LogTexts;
   readonly clear: () => Promise<Outcome>;
 }
 
 /** Clears a log for everybody, after a confirmation. */
-export const ClearButton = observer(<Entry,>({ list, words, clear }: ClearButtonProps<Entry>) => {
-  const label = tr(words.clear);
-  const title = tr(words.clearTitle);
+export const ClearButton = observer(<Entry,>({ list, texts, clear }: ClearButtonProps<Entry>) => {
+  const label = tr(texts.clear);
+  const title = tr(texts.clearTitle);
   const run = async () => {
-    if (!(await confirm({ title, text: tr(words.clearQuestion), action: tr('clear') }))) return;
+    if (!(await confirm({ title, text: tr(texts.clearQuestion), action: tr('clear') }))) return;
     await runWithFeedback({
-      about: list,
-      title: tr(words.log),
-      done: tr(words.cleared),
+      task: list,
+      title: tr(texts.log),
+      successText: tr(texts.cleared),
       request: () => list.delete(list.entries, clear()),
     });
   };

@@ -12,7 +12,7 @@ interface EntryCardProps {
   /** Identifies the entry. */
   readonly about: string;
   /** The icon or picture at the start of the card. */
-  readonly mark: ReactNode;
+  readonly leading: ReactNode;
   readonly title: string;
   readonly titleColor?: HexColor;
   /** The entry's kind or state. */
@@ -38,7 +38,7 @@ export const EntryCard = observer(({ about, tone = 'plain', ...card }: EntryCard
       type="button"
     >
       <span className={styles.mark} data-tone={tone}>
-        {card.mark}
+        {card.leading}
       </span>
       <span className={styles.content}>
         <span className={styles.head}>
@@ -51,7 +51,7 @@ export const EntryCard = observer(({ about, tone = 'plain', ...card }: EntryCard
             </span>
           )}
         </span>
-        <span className={styles.facts}>{oneText(card.facts)}</span>
+        <span className={styles.facts}>{joinTexts(card.facts)}</span>
         {card.children}
       </span>
     </button>
@@ -59,7 +59,7 @@ export const EntryCard = observer(({ about, tone = 'plain', ...card }: EntryCard
 });
 
 /** Joins the texts, each in its own direction, and prevents line breaks within dates. */
-export function oneText(parts: readonly string[]): string {
+export function joinTexts(parts: readonly string[]): string {
   const text = parts.filter(Boolean).map(bidiIsolate).join(' • ');
   return text.replace(/(?<=\d)-(?=\d)/g, NO_BREAK_HYPHEN);
 }

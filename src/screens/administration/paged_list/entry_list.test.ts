@@ -67,22 +67,22 @@ test('reads page after page, and searches everything that was read', async () =>
   list.follow();
   await source.answer();
   expect(list.entries).toEqual(['Ali', 'Sara']);
-  void list.readOn();
-  void list.readOn();
+  void list.readNextPage();
+  void list.readNextPage();
   await source.answer();
   list.query = ' AR';
-  expect(list.found).toEqual(['Sara', 'Karim']);
-  void list.readOn();
+  expect(list.matches).toEqual(['Sara', 'Karim']);
+  void list.readNextPage();
   await source.answer();
   expect(list.hasNext).toBe(false);
-  await list.readOn();
+  await list.readNextPage();
   expect(source.asked).toEqual([1, 2, 3]);
 });
 
 test('a change during a read causes one more read of all loaded pages', async () => {
   const stop = list.follow();
   await source.answer();
-  void list.readOn();
+  void list.readNextPage();
   await source.answer();
   source.change(['Zaid', 'Ali', 'Sara']);
   source.change(['Zaid', 'Ali', 'Sara', 'Nour']);
@@ -101,7 +101,7 @@ test('continues with the next page after a reload if it was requested in the mea
   // The screen requests the next page as soon as new entries show, while there is space for more.
   const stop = reaction(
     () => list.entries,
-    () => queueMicrotask(() => void list.readOn()),
+    () => queueMicrotask(() => void list.readNextPage()),
   );
   source.change([...source.names, 'Zaid']);
   await source.answer(3);
@@ -113,7 +113,7 @@ test('a page that fails to load leaves the entries as they are, and can be reque
   list.follow();
   await source.answer();
   source.failure = 'No connection';
-  void list.readOn();
+  void list.readNextPage();
   await source.answer();
   expect(list).toMatchObject({ failure: 'No connection', entries: ['Ali', 'Sara'], hasNext: true });
   void list.refresh();
@@ -122,7 +122,7 @@ test('a page that fails to load leaves the entries as they are, and can be reque
   source.failure = '';
   void list.refresh();
   await source.answer();
-  void list.readOn();
+  void list.readNextPage();
   await source.answer();
   expect(list).toMatchObject({ failure: '', entries: ['Ali', 'Sara', 'Nour', 'Karim'] });
 });
@@ -133,7 +133,7 @@ test("an entry that moves to the next page in the meantime isn't shown twice", a
   await source.answer();
   for (let page = 2; page <= 9; page++) {
     if (page === 7) source.change(['Zaid', 'Rami', 'Omar', ...source.names]);
-    void list.readOn();
+    void list.readNextPage();
     await source.answer();
   }
   expect(list).toMatchObject({ isOutdated: true, hasNext: true });
@@ -145,7 +145,7 @@ test("a long list is reloaded only at the user's request", async () => {
   list.follow();
   await source.answer();
   for (let page = 2; page <= 6; page++) {
-    void list.readOn();
+    void list.readNextPage();
     await source.answer();
   }
   source.change(['Zaid']);
@@ -274,7 +274,7 @@ test('keeps equal entries on both sides of a page boundary', async () => {
   source.names = ['Ali', 'Sara', 'Sara'];
   list.follow();
   await source.answer();
-  void list.readOn();
+  void list.readNextPage();
   await source.answer();
   expect(list.entries).toEqual(['Ali', 'Sara', 'Sara']);
 });
@@ -290,7 +290,7 @@ test.each([
       return { entries: names, hasNext: true };
     };
     await list.refresh();
-    for (let times = 0; times < 5; times++) await list.readOn();
+    for (let times = 0; times < 5; times++) await list.readNextPage();
     expect(list).toMatchObject({ entries: names, hasNext: false });
     expect(source.asked.length).toBeLessThan(3);
   },

@@ -3,7 +3,7 @@ import { type TranslationKey, tr } from '../../../i18n/translations';
 import { timeSince } from '../../../platform/clock';
 import { platform } from '../../../platform/platform';
 import { addRecentWrite, type Write, withRecentWrites } from '../../../remote/optimistic_value';
-import { type Outcome, refusedFor, resolveUnanswered } from '../../../remote/outcome';
+import { localRefusal, type Outcome, resolveUnanswered } from '../../../remote/outcome';
 import { searchKey } from '../../../text/search_key';
 
 export type EntryPage<Entry> =
@@ -47,7 +47,7 @@ export interface EntrySource<Entry> {
    * Requests new data, if `read` returns only what was last received. Resolves with the reason for a
    * failure, or "".
    */
-  renew?(): Promise<string>;
+  reload?(): Promise<string>;
 }
 
 /** Longer lists are reloaded only at the user's request: a busy room would reload them all the time. */
@@ -86,7 +86,7 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
     });
   }
 
-  get found(): readonly Entry[] {
+  get matches(): readonly Entry[] {
     const searchText = searchKey(this.query);
     const { entries, searchTexts } = this;
     return searchText
@@ -119,11 +119,11 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
       await this.reloadPages();
     }
     this.isReading = false;
-    if (this.isNextPageRequested) await this.readOn();
+    if (this.isNextPageRequested) await this.readNextPage();
   }
 
   /** Reads the next page, if there is one, after the current read has finished. */
-  async readOn(): Promise<void> {
+  async readNextPage(): Promise<void> {
     this.isNextPageRequested = this.isReading;
     if (this.isReading || !this.hasNext) return;
     this.isReading = true;
@@ -143,17 +143,17 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
     const { pagesRead } = this;
     const isOneOfSeveral = this.entriesOfSamePerson(entry).length > 1;
     const failure = this.isFresh() ? '' : await this.reload();
-    if (failure) return refusedFor(failure);
+    if (failure) return localRefusal(failure);
     // New entries may have moved this one to a later page.
     while (!this.findCurrent(entry) && this.hasNext && this.pagesRead <= pagesRead) {
-      await this.readOn();
+      await this.readNextPage();
       await when(() => !this.isReading);
-      if (this.failure) return refusedFor(this.failure);
+      if (this.failure) return localRefusal(this.failure);
     }
     const candidates = this.entriesOfSamePerson(entry);
     const isUnambiguous = candidates.length === 1 && !isOneOfSeveral;
     const now = this.findCurrent(entry) ?? (isUnambiguous ? candidates[0] : undefined);
-    return now ? request(now) : refusedFor(tr('entry_gone'));
+    return now ? request(now) : localRefusal(tr('entry_gone'));
   }
 
   private isFresh(): boolean {
@@ -165,7 +165,7 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
 
   /** Resolves with the reason for a failure, or "". */
   private async reload(): Promise<string> {
-    return (await this.source.renew?.()) || ((await this.refreshedEntries()) ? '' : this.failure);
+    return (await this.source.reload?.()) || ((await this.refreshedEntries()) ? '' : this.failure);
   }
 
   private findCurrent(entry: Entry): Entry | undefined {

@@ -3,8 +3,8 @@ import { memo, type ReactNode, type RefObject, useDeferredValue, useEffect, useR
 import { Virtualizer, type VirtualizerHandle } from 'virtua';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
+import { LoadFailure } from '../../../ui/load_failure';
 import { Loading } from '../../../ui/loading';
-import { NotLoaded } from '../../../ui/not_loaded';
 import { Note } from '../../../ui/note';
 import { SearchField } from '../../../ui/search_field';
 import type { EntryGroup, EntryList } from './entry_list';
@@ -51,7 +51,7 @@ export const EntryListView = observer(
     const virtualizer = useRef<VirtualizerHandle>(null);
     useEffect(() => list.follow(), [list]);
     // The typed letters show immediately; the results are rendered when no more letters are pending.
-    const found = useDeferredValue(list.found);
+    const found = useDeferredValue(list.matches);
     return (
       <div className={styles.panel}>
         <div className={styles.tools}>
@@ -167,7 +167,7 @@ const Row = memo(<Entry,>({ entry, draw }: RowProps<Entry>) => draw(entry)) as <
 /** Says why the list isn't up to date, and lets the user reload it. */
 const OutdatedNotice = observer(<Entry,>({ list }: { readonly list: EntryList<Entry> }) => {
   const refresh = () => void list.refresh();
-  if (list.failure) return <NotLoaded onRetry={refresh} words={list.failure} />;
+  if (list.failure) return <LoadFailure onRetry={refresh} errorMessage={list.failure} />;
   if (!list.isOutdated) return null;
   return (
     <div className={styles.outdated} role="status">
@@ -182,7 +182,7 @@ const OutdatedNotice = observer(<Entry,>({ list }: { readonly list: EntryList<En
 const NextPage = observer(<Entry,>({ list }: { readonly list: EntryList<Entry> }) => {
   const { entries } = list;
   // The placeholder may still be visible after a page was added.
-  useEffect(() => void list.readOn(), [list, entries]);
+  useEffect(() => void list.readNextPage(), [list, entries]);
   return <div aria-busy="true" className={styles.next} />;
 });
 
@@ -194,7 +194,7 @@ interface NoEntriesProps<Entry> {
 
 const NoEntries = observer(<Entry,>({ list, found, empty }: NoEntriesProps<Entry>) => {
   // New results are about to be rendered.
-  if (found !== list.found) return null;
+  if (found !== list.matches) return null;
   if (list.entries.length > 0) {
     return <p className={styles.none}>{empty.noneFound ?? tr('administration_nothing_found')}</p>;
   }

@@ -1,8 +1,8 @@
 import { tr } from '../../../i18n/translations';
 import type { Nickname } from '../../../model/nicknames';
+import { decodeNickname } from '../../../text/decode_nickname';
 import { firstOf, type JsonObject, textOf } from '../../../text/lenient_json';
-import { readNickname } from '../../../text/read_nickname';
-import { shownTime } from '../../../text/server_date';
+import { formatServerTime } from '../../../text/server_date';
 import type { Facts } from '../paged_list/facts';
 import { describeAction } from './report_action';
 
@@ -25,9 +25,9 @@ export interface AdminReport {
 export function parseReport(data: JsonObject): AdminReport {
   const read = (...keys: readonly string[]) => textOf(firstOf(data, ...keys));
   const readName = (...keys: readonly string[]) => read(...keys).replace(/^-$/, '');
-  const admin = readNickname(readName('admin', 'name_repo'));
+  const admin = decodeNickname(readName('admin', 'name_repo'));
   const action = read('action', 'type_repo');
-  const target = readNickname(readName('target', 'user_repo'));
+  const target = decodeNickname(readName('target', 'user_repo'));
   const details = read('details', 'note');
   const singleLine = details.replace(/\s+/g, ' ');
   const { label } = describeAction(action);
@@ -39,7 +39,7 @@ export function parseReport(data: JsonObject): AdminReport {
     action,
     label,
     target,
-    time: shownTime(read('time', 'date_repo')),
+    time: formatServerTime(read('time', 'date_repo')),
     details,
     shownDetails: isNew ? singleLine : '',
     ip: read('ip'),
@@ -58,7 +58,7 @@ export function reportFacts(report: AdminReport): Facts {
 }
 
 /** What is copied of a report from the room with this number, with the action as the server sent it. */
-export function copiedReport(report: AdminReport, roomNumber: string): Facts {
+export function reportFactsToCopy(report: AdminReport, roomNumber: string): Facts {
   return [
     [tr('fact_admin'), report.admin || '-'],
     [tr('fact_action'), report.action || '-'],

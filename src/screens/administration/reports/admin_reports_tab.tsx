@@ -11,7 +11,7 @@ import { EntryCard } from '../paged_list/entry_card';
 import type { EntryList } from '../paged_list/entry_list';
 import { EntryListView } from '../paged_list/entry_list_view';
 import { copyFacts, FactList } from '../paged_list/facts';
-import { type AdminReport, copiedReport, reportFacts } from './admin_report';
+import { type AdminReport, reportFacts, reportFactsToCopy } from './admin_report';
 import { Person } from './person';
 import { describeAction } from './report_action';
 import type { AdminReportSource } from './room_admin_reports';
@@ -25,15 +25,15 @@ export const AdminReportsTab = observer(({ list }: AdminReportsTabProps) => (
   <EntryListView
     button={
       list.source.canClear() && (
-        <ClearButton clear={() => list.source.clear()} list={list} words={list.source.words} />
+        <ClearButton clear={() => list.source.clear()} list={list} texts={list.source.texts} />
       )
     }
     empty={{
       icon: receipt,
-      title: tr(list.source.words.none),
+      title: tr(list.source.texts.none),
       noneFound: tr('no_reports'),
     }}
-    label={tr(list.source.words.title)}
+    label={tr(list.source.texts.title)}
     list={list}
     searchLabel={tr('search_reports')}
   >
@@ -44,7 +44,7 @@ export const AdminReportsTab = observer(({ list }: AdminReportsTabProps) => (
         <EntryCard
           about={list.identify(report)}
           facts={[time, shownDetails]}
-          mark={<Icon size={22} src={icon} />}
+          leading={<Icon size={22} src={icon} />}
           onOpen={() => openReport(report, list.source.roomNumber())}
           title={label}
           tone={tone}
@@ -76,7 +76,7 @@ function openReport(report: AdminReport, roomNumber: string): void {
       {
         label: tr('copy_report'),
         icon: copy,
-        run: () => void copyFacts(copiedReport(report, roomNumber), tr('admin_report_copied')),
+        run: () => void copyFacts(reportFactsToCopy(report, roomNumber), tr('admin_report_copied')),
       },
     ],
   });

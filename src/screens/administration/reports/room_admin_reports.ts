@@ -2,15 +2,15 @@ import type { Nickname } from '../../../model/nicknames';
 import type { Outcome } from '../../../remote/outcome';
 import { clearLog } from '../../../session/administration/administration';
 import { canClearLogs } from '../../../session/administration/staff_rights';
-import type { LogWords } from '../paged_list/clear_button';
+import type { LogTexts } from '../paged_list/clear_button';
 import type { EntrySource } from '../paged_list/entry_list';
-import { failingWith, notDone } from '../room_failures';
+import { failureDescriber, withFailureText } from '../room_failures';
 import { roomSource } from '../room_source';
 import { type AdminReport, parseReport, reportFacts } from './admin_report';
 import type { PersonLook } from './person';
 
 export interface AdminReportSource extends EntrySource<AdminReport> {
-  readonly words: LogWords;
+  readonly texts: LogTexts;
   /** What the person with this name looks like, if that is known. */
   lookOf?(name: Nickname): PersonLook | undefined;
   canClear(): boolean;
@@ -28,7 +28,7 @@ export const roomAdminReports: AdminReportSource = {
     // Any change may lead to a new report.
     follows: () => true,
   }),
-  words: {
+  texts: {
     title: 'administration_reports',
     log: 'right_adminReports',
     none: 'owner_no_reports',
@@ -38,5 +38,5 @@ export const roomAdminReports: AdminReportSource = {
     cleared: 'log_cleared',
   },
   canClear: canClearLogs,
-  clear: () => failingWith(clearLog('reports'), notDone('log_clear_failed')),
+  clear: () => withFailureText(clearLog('reports'), failureDescriber('log_clear_failed')),
 };

@@ -1,4 +1,4 @@
-import { Tile, Tiles } from '../../../ui/fields';
+import { ChoiceTile, ChoiceTiles } from '../../../ui/fields';
 
 interface ChoicesProps<Value extends string> {
   readonly label: string;
@@ -12,9 +12,9 @@ interface ChoicesProps<Value extends string> {
 export function Choices<Value extends string>(props: ChoicesProps<Value>) {
   const { label, value, onChange, choices } = props;
   return (
-    <Tiles label={label}>
+    <ChoiceTiles label={label}>
       {choices.map(([choice, name]) => (
-        <Tile
+        <ChoiceTile
           group={label}
           isOn={choice === value}
           key={choice}
@@ -22,6 +22,6 @@ export function Choices<Value extends string>(props: ChoicesProps<Value>) {
           onChange={() => onChange(choice)}
         />
       ))}
-    </Tiles>
+    </ChoiceTiles>
   );
 }

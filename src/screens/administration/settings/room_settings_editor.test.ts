@@ -25,10 +25,10 @@ test("doesn't write back settings that the server has never sent", async () => {
   model.resetRoom();
   model.room.number = '7';
   applyRoomSettings({ titel_2: 'Hello' });
-  expect(editor.areRead).toBe(false);
+  expect(editor.isLoaded).toBe(false);
   room.server.answers.ROOM_SETTINGS_GET = () => ['ERR', { message: 'No' }];
   expect(await editor.read()).toBe(false);
-  expect([editor.failure, editor.areRead]).toEqual(['No', false]);
+  expect([editor.failure, editor.isLoaded]).toEqual(['No', false]);
 
   stored = { talk_setting: '2' };
   room.server.answers.ROOM_SETTINGS_GET = () => ['ROOM_SETTINGS_STATE', { room: { ...stored } }];

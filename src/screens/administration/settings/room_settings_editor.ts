@@ -6,7 +6,7 @@ import { type Outcome, resolveUnanswered } from '../../../remote/outcome';
 import { canOpen } from '../../../session/members/rights';
 import { changeRoomSettings, refreshRoomSettings } from '../../../session/room/room_settings';
 import {
-  asTyped,
+  decodeTextSettings,
   type WritableSetting,
   writeSettings,
 } from '../../../session/room/settings_writer';
@@ -47,7 +47,7 @@ export class RoomSettingsEditor {
     return JSON.stringify(this.known) === JSON.stringify(this.stored) ? null : this.changes;
   }
 
-  bringBack(unsaved: Partial<RoomSettings>): void {
+  restore(unsaved: Partial<RoomSettings>): void {
     this.changes = unsaved;
   }
 
@@ -56,7 +56,7 @@ export class RoomSettingsEditor {
   }
 
   /** Whether the server has sent the settings. Those that it left out have no value yet, and can be chosen. */
-  get areRead(): boolean {
+  get isLoaded(): boolean {
     return model.room.areSettingsRead;
   }
 
@@ -77,7 +77,7 @@ export class RoomSettingsEditor {
     const outcome = await refreshRoomSettings();
     this.isReading = false;
     this.failure = outcome.status === 'refused' ? outcome.reason : tr('room_settings_not_read');
-    if (outcome.status === 'done' && this.areRead) this.failure = '';
+    if (outcome.status === 'done' && this.isLoaded) this.failure = '';
     return this.failure === '';
   }
 
@@ -101,7 +101,7 @@ export class RoomSettingsEditor {
   }
 
   private get stored(): Partial<RoomSettings> {
-    const { color, ...settings } = asTyped(model.room.editableSettings);
+    const { color, ...settings } = decodeTextSettings(model.room.editableSettings);
     return { ...settings, ...(color && { color: opaqueColor(color) ?? model.roomColor }) };
   }
 

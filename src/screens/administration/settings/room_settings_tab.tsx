@@ -3,15 +3,15 @@ import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import { failureText } from '../../../remote/outcome';
+import { LoadFailure } from '../../../ui/load_failure';
 import { LoadingLines } from '../../../ui/loading';
 import { MainButton } from '../../../ui/main_button';
-import { NotLoaded } from '../../../ui/not_loaded';
 import { pendingTasks } from '../../../ui/pending_tasks';
 import { accentOf } from '../../../ui/room_accent';
 import { sidewaysSwipe } from '../../../ui/sideways_swipe';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
 import { TabStrip } from '../../../ui/tab_strip';
-import { useWasAsked } from '../../../ui/use_auto_retry';
+import { useHasLoadedOnce } from '../../../ui/use_auto_retry';
 import { confirmPictureLink } from '../../shared/picture_link';
 import type { RoomSettingsEditor } from './room_settings_editor';
 import styles from './room_settings_tab.module.css';
@@ -31,8 +31,8 @@ export const RoomSettingsTab = observer(({ editor }: { readonly editor: RoomSett
       showNotice(tr('room_settings_saved'), tr(`saved_${chosen.section}`));
     else showFailure(tr('not_saved'), failureText(outcome));
   };
-  const wasRead = useWasAsked(editor.isReading);
-  const failure = editor.failure || (editor.areRead ? '' : tr('room_settings_not_read'));
+  const wasRead = useHasLoadedOnce(editor.isReading);
+  const failure = editor.failure || (editor.isLoaded ? '' : tr('room_settings_not_read'));
   const swipe = sidewaysSwipe(SECTIONS, chosen, setChosen);
   const tabs = SECTIONS.map(({ section, label, icon }) => ({
     id: section,
@@ -49,12 +49,16 @@ export const RoomSettingsTab = observer(({ editor }: { readonly editor: RoomSett
     >
       <TabStrip chosen={chosen.section} label={tr('administration_settings')} tabs={tabs} />
       {failure && wasRead && (
-        <NotLoaded isBusy={editor.isReading} onRetry={() => void editor.read()} words={failure} />
+        <LoadFailure
+          isBusy={editor.isReading}
+          onRetry={() => void editor.read()}
+          errorMessage={failure}
+        />
       )}
       {SECTIONS.map(({ section, Content }) => (
         <Tabs.Panel className={styles.section} key={section} value={section} {...swipe}>
-          {editor.areRead && <Content editor={editor} />}
-          {!editor.areRead && !wasRead && (
+          {editor.isLoaded && <Content editor={editor} />}
+          {!editor.isLoaded && !wasRead && (
             <p className={styles.waiting} role="status">
               <LoadingLines />
               {tr('room_settings_loading')}
@@ -62,7 +66,7 @@ export const RoomSettingsTab = observer(({ editor }: { readonly editor: RoomSett
           )}
         </Tabs.Panel>
       ))}
-      {editor.areRead && (
+      {editor.isLoaded && (
         <footer className={styles.save} data-gives-way>
           <small>{tr('section_unsaved')}</small>
           <MainButton

@@ -8,15 +8,15 @@ import { observer } from 'mobx-react-lite';
 import type { ComponentType } from 'react';
 import { type TranslationKey, tr, withColon } from '../../../i18n/translations';
 import { isFeatured } from '../../../model/directory';
-import { NO_GROUPS } from '../../../session/room/settings_reader';
+import { UNKNOWN_SMILE_GROUPS } from '../../../session/room/settings_reader';
 import type { WritableSetting } from '../../../session/room/settings_writer';
 import { smilePath } from '../../../text/smiles';
 import { AssetImage } from '../../../ui/asset_images';
-import { TextField, Tile, Tiles } from '../../../ui/fields';
+import { ChoiceTile, ChoiceTiles, TextField } from '../../../ui/fields';
 import { SMILE_GROUPS, smilesOf } from '../../room/chat/input/smile_groups';
 import { PictureField } from './picture_field';
 import type { RoomSettingsEditor } from './room_settings_editor';
-import { SettingField, type SettingFieldName, TALK_TIMES } from './setting_field';
+import { SettingField, type SettingFieldName, TALK_TIME_FIELDS } from './setting_field';
 
 interface SectionProps {
   readonly editor: RoomSettingsEditor;
@@ -79,7 +79,7 @@ const Design = observer(({ editor }: SectionProps) => {
       <TextField
         hint={tr('room_welcome_hint')}
         label={`${withColon(tr('room_welcome'))} ${tr('room_welcome_subtitle')}`}
-        lines={5}
+        rows={5}
         onChange={(text) => editor.change({ welcomeText: text })}
         text={welcomeText}
       />
@@ -92,11 +92,11 @@ const Design = observer(({ editor }: SectionProps) => {
 const Voice = ({ editor }: SectionProps) => (
   <>
     <EditedSetting editor={editor} field="talkPolicy" />
-    <Tiles label={tr('speaking_time')}>
-      {TALK_TIMES.map((field) => (
+    <ChoiceTiles label={tr('speaking_time')}>
+      {TALK_TIME_FIELDS.map((field) => (
         <EditedSetting editor={editor} field={field} key={field} />
       ))}
-    </Tiles>
+    </ChoiceTiles>
     <small>{tr('speaking_time_subtitle')}</small>
   </>
 );
@@ -113,30 +113,30 @@ const ANIMATED_GROUP = 4;
 
 const Smiles = observer(({ editor }: SectionProps) => {
   const { smilesAllowed } = editor.values;
-  const { smileGroupsAllowed = NO_GROUPS } = editor.known;
+  const { smileGroupsAllowed = UNKNOWN_SMILE_GROUPS } = editor.known;
   return (
     <>
       <EditedSetting editor={editor} field="smilesAllowed" />
-      <Tiles label={tr('smile_groups')}>
+      <ChoiceTiles label={tr('smile_groups')}>
         {smileGroupsAllowed.map((isAllowed, group) => {
           const label =
             group === ANIMATED_GROUP
               ? tr('smile_group_animated')
               : tr('smile_group', { number: group + 1 });
           return (
-            <Tile
+            <ChoiceTile
               isDisabled={!smilesAllowed}
               isOn={isAllowed}
               key={label}
               label={label}
-              mark={<AssetImage path={smilePath(smilesOf(SMILE_GROUPS[group]!)[0]!)} size={28} />}
+              image={<AssetImage path={smilePath(smilesOf(SMILE_GROUPS[group]!)[0]!)} size={28} />}
               onChange={(isOn) =>
                 editor.change({ smileGroupsAllowed: smileGroupsAllowed.with(group, isOn) })
               }
             />
           );
         })}
-      </Tiles>
+      </ChoiceTiles>
     </>
   );
 });
@@ -152,17 +152,17 @@ const Advanced = observer(({ editor }: SectionProps) => {
   const { values } = editor;
   return (
     <>
-      <Tiles label={tr('master_permissions')}>
+      <ChoiceTiles label={tr('master_permissions')}>
         <EditedSetting editor={editor} field="canAddMasters" />
         <EditedSetting editor={editor} field="masterSettingsEnabled" />
-      </Tiles>
+      </ChoiceTiles>
       <EditedSetting editor={editor} field="lock" />
       {values.lock !== 'open' && (
         <TextField
           hint={tr('door_message_hint')}
           label={tr('door_message')}
-          lines={3}
-          longest={4096}
+          rows={3}
+          maxLength={4096}
           onChange={(text) => editor.change({ lockMessage: text })}
           text={values.lockMessage}
         />
@@ -175,7 +175,7 @@ const Advanced = observer(({ editor }: SectionProps) => {
       <TextField
         hint={tr('room_description_hint')}
         label={tr('room_description')}
-        longest={512}
+        maxLength={512}
         onChange={(text) => editor.change({ description: text })}
         text={values.description}
       />

@@ -4,7 +4,7 @@ import type { WritableSetting } from '../../../session/room/settings_writer';
 import { entryOf } from '../../../text/lenient_json';
 import { ColorStrip } from '../../../ui/color_strip';
 import { type HexColor, opaqueColor } from '../../../ui/colors';
-import { Tile } from '../../../ui/fields';
+import { ChoiceTile } from '../../../ui/fields';
 import { turnDurationText } from '../duration_text';
 import { Choices } from './choices';
 import { SecondsField } from './seconds_field';
@@ -92,7 +92,7 @@ export type SettingFieldName = keyof typeof FIELDS;
 const textsOf = (field: SettingFieldName): SettingTexts => FIELDS[field];
 
 /** From guests up to masters. */
-export const TALK_TIMES = [
+export const TALK_TIME_FIELDS = [
   'guestTalkSeconds',
   'memberTalkSeconds',
   'adminTalkSeconds',
@@ -120,7 +120,7 @@ export function SettingField({ field, values, onChange }: SettingFieldProps) {
   }
   if (typeof defaultValue === 'boolean') {
     return (
-      <Tile
+      <ChoiceTile
         hint={hint && tr(hint)}
         isOn={value === undefined ? null : value !== isReversed}
         label={tr(label)}

@@ -11,7 +11,7 @@ import {
   textOf,
 } from '../../../text/lenient_json';
 import { seatOf } from '../seats';
-import { nameOf } from '../server_games';
+import { playerName } from '../server_games';
 import { type BoardProps, MoveButton, ResetButton, turnText } from './board';
 import styles from './boards.module.css';
 
@@ -101,7 +101,9 @@ export function BackgammonBoard(props: BoardProps) {
       </div>
       <div aria-live="polite" className={styles.status}>
         <p className={styles.message}>
-          {winner > 0 ? tr('games_winner', { who: nameOf(winner, game) }) : turnText(turn, game)}
+          {winner > 0
+            ? tr('games_winner', { who: playerName(winner, game) })
+            : turnText(turn, game)}
           {ownSeat && tr('games_you_are', { who: ownSeat })}
         </p>
         <span aria-live="off" dir="ltr">
@@ -152,7 +154,7 @@ export function BackgammonBoard(props: BoardProps) {
         />
         <ResetButton
           {...props}
-          isUnderWay={!winner && game.status !== 'lobby'}
+          isInProgress={!winner && game.status !== 'lobby'}
           label={tr('games_reset_table')}
         />
       </div>

@@ -3,7 +3,7 @@ import type { Move } from '../../../session/games/games';
 import { useConfirmGiveUp } from '../confirm_give_up';
 import type { PlayedMove } from '../open_game';
 import { isAlone, seatOf } from '../seats';
-import { type ServerGame, standInText } from '../server_games';
+import { botOrOfflineText, type ServerGame } from '../server_games';
 import styles from './boards.module.css';
 
 /** A board draws the state that the server sent, and offers the moves. It doesn't know the rules. */
@@ -23,7 +23,7 @@ export interface BoardProps {
 export function turnText(turn: string, game: ServerGame): string {
   if (isAlone(game)) return tr('games_waiting_for_other');
   const player = game.players.find(({ nameId }) => seatOf(nameId, game) === turn);
-  const status = player && standInText(player);
+  const status = player && botOrOfflineText(player);
   return tr('games_turn', { who: turn }) + (status ? ` • ${status}` : '');
 }
 
@@ -65,11 +65,11 @@ export const MoveButton = ({
 interface ResetButtonProps extends BoardProps {
   readonly label: string;
   /** Whether players would lose progress. */
-  readonly isUnderWay?: boolean;
+  readonly isInProgress?: boolean;
 }
 
 export function ResetButton(props: ResetButtonProps) {
-  const { game, isBusy, onMove, label, isUnderWay = false } = props;
-  const reset = useConfirmGiveUp(label, isUnderWay, () => onMove({ type: `${game.kind}_reset` }));
+  const { game, isBusy, onMove, label, isInProgress = false } = props;
+  const reset = useConfirmGiveUp(label, isInProgress, () => onMove({ type: `${game.kind}_reset` }));
   return <MoveButton disabled={isBusy} label={label} onTap={reset} />;
 }

@@ -1,7 +1,7 @@
 import { tr } from '../../../i18n/translations';
 import type { JsonObject } from '../../../text/lenient_json';
 import type { RoomGames } from '../room_games';
-import { type GameKind, titleOf } from '../server_games';
+import { type GameKind, kindTitle } from '../server_games';
 
 /** Creates a table for a game that is played on the hub page. */
 export async function createTable(
@@ -9,6 +9,6 @@ export async function createTable(
   { kind }: GameKind,
   config: JsonObject = {},
 ): Promise<void> {
-  const success = tr('games_created', { title: titleOf(kind, games.lists.kinds) });
+  const success = tr('games_created', { title: kindTitle(kind, games.lists.kinds) });
   await games.create(kind, config, success);
 }

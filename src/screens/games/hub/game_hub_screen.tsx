@@ -18,25 +18,25 @@ import { IconButton } from '../../../ui/icon_button';
 import { Name } from '../../../ui/name';
 import { navigation } from '../../../ui/navigation';
 import { RefreshButton } from '../../../ui/refresh_button';
-import { useRoomNeeded } from '../../shared/room_needed';
+import { useCloseAfterRoomExit } from '../../shared/close_after_room_exit';
 import { useConfirmGiveUp } from '../confirm_give_up';
 import { GamePage } from '../game_page';
 import { rulesOf } from '../kind_rules';
 import { MessageBar } from '../message_bar';
-import { usePlayerNames } from '../player_names';
 import { type RoomGames, roomGames } from '../room_games';
 import { endsWithout, seatOf } from '../seats';
 import {
+  botOrOfflineText,
   type GameKind,
   type GamePlayer,
   type GameTable,
   hasSeat,
-  nameOf,
+  kindTitle,
+  playerName,
   type ServerGame,
-  standInText,
   statusText,
-  titleOf,
 } from '../server_games';
+import { usePlayerNames } from '../use_player_names';
 import { useScrollIntoView } from '../use_scroll_into_view';
 import { BackgammonBoard } from './backgammon_board';
 import { type BoardProps, SeatMark } from './board';
@@ -78,7 +78,7 @@ interface HubProps {
 export const GameHubScreen = observer(() => {
   const [games] = useState(roomGames);
   useEffect(() => games.open(), [games]);
-  useRoomNeeded();
+  useCloseAfterRoomExit();
   const { openGame, lists } = games;
   const { game } = openGame;
   const topRef = useScrollIntoView(game?.gameId);
@@ -121,7 +121,7 @@ const ActiveGame = observer(({ games, game }: HubProps & { readonly game: Server
   useEffect(() => moveFocusInto(section.current!), []);
   return (
     <section
-      aria-label={titleOf(kind, lists.kinds)}
+      aria-label={kindTitle(kind, lists.kinds)}
       className={styles.active}
       ref={section}
       tabIndex={-1}
@@ -129,7 +129,7 @@ const ActiveGame = observer(({ games, game }: HubProps & { readonly game: Server
       <header>
         <Icon size={28} src={iconOf(kind)} />
         <div className={styles.text}>
-          <h2>{titleOf(kind, lists.kinds)}</h2>
+          <h2>{kindTitle(kind, lists.kinds)}</h2>
           <small>
             <bdi>#{gameId}</bdi> • <bdi>{statusText(game.status || 'active')}</bdi>
           </small>
@@ -170,11 +170,11 @@ interface PlayerChipProps {
 
 function PlayerChip({ game, player }: PlayerChipProps) {
   const { nameId } = player;
-  const status = standInText(player);
+  const status = botOrOfflineText(player);
   return (
     <li data-own={nameId === model.ownNameId}>
       <SeatMark seat={seatOf(nameId, game)} />
-      <Name>{nameOf(nameId, game)}</Name>
+      <Name>{playerName(nameId, game)}</Name>
       {status && <small>{status}</small>}
     </li>
   );
@@ -203,7 +203,7 @@ const Kinds = observer(({ games }: HubProps) => {
             <Icon size={28} src={iconOf(kind.kind)} />
             <Icon size={20} src={add} />
           </span>
-          <strong>{titleOf(kind.kind, kinds)}</strong>
+          <strong>{kindTitle(kind.kind, kinds)}</strong>
           <small>{seatText(kind)}</small>
         </button>
       ))}
@@ -243,7 +243,7 @@ const TableCard = observer(({ games, table }: HubProps & { readonly table: GameT
       <Icon src={iconOf(kind)} />
       <div className={styles.text}>
         <strong>
-          {titleOf(kind, games.lists.kinds)}
+          {kindTitle(kind, games.lists.kinds)}
           {myRole && (
             <span className={styles.role}>
               {tr(myRole === 'spectator' ? 'games_role_watching' : 'games_role_inside')}

@@ -42,7 +42,7 @@ export function NoughtsBoard(props: BoardProps) {
       </div>
       <ResetButton
         {...props}
-        isUnderWay={!winner && cells.some(Boolean)}
+        isInProgress={!winner && cells.some(Boolean)}
         label={tr('games_restart')}
       />
     </div>

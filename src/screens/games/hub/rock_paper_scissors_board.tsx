@@ -1,8 +1,8 @@
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
-import { jsonOf } from '../../../platform/bigint_json';
+import { stringifyJson } from '../../../platform/bigint_json';
 import { integerOf, integerOrNull, listOf, objectOf, textOf } from '../../../text/lenient_json';
-import { nameOf, type ServerGame } from '../server_games';
+import { playerName, type ServerGame } from '../server_games';
 import { type BoardProps, MoveButton, ResetButton } from './board';
 import styles from './boards.module.css';
 
@@ -18,7 +18,8 @@ function choiceName(choice: string): string {
 }
 
 /** Identifies a round, even if the server doesn't number them: the score changes with each one. */
-const roundOf = ({ gameId, state }: ServerGame) => jsonOf([gameId, state.round, state.score]);
+const roundOf = ({ gameId, state }: ServerGame) =>
+  stringifyJson([gameId, state.round, state.score]);
 
 export function RockPaperScissorsBoard(props: BoardProps) {
   const { game, isBusy, lastMove, onMove } = props;
@@ -35,7 +36,7 @@ export function RockPaperScissorsBoard(props: BoardProps) {
   // Only the first choice counts, until the server clears it.
   const hasChosen = listOf(state.chosen).map(integerOf).includes(model.ownNameId);
   const outcome = winner
-    ? tr('games_round_won', { who: nameOf(winner, game), a, b })
+    ? tr('games_round_won', { who: playerName(winner, game), a, b })
     : tr('games_round_tied', { a, b });
   return (
     <div className={styles.board}>
@@ -57,7 +58,7 @@ export function RockPaperScissorsBoard(props: BoardProps) {
       </div>
       <ResetButton
         {...props}
-        isUnderWay={wonByA + wonByB + ties > 0}
+        isInProgress={wonByA + wonByB + ties > 0}
         label={tr('games_reset_score')}
       />
     </div>

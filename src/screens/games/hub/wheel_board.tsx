@@ -1,6 +1,6 @@
 import { tr } from '../../../i18n/translations';
 import { integerOf, listOf, objectOf, textOf } from '../../../text/lenient_json';
-import { nameOf } from '../server_games';
+import { playerName } from '../server_games';
 import { type BoardProps, MoveButton, ResetButton } from './board';
 import styles from './boards.module.css';
 
@@ -22,7 +22,7 @@ export function WheelBoard(props: BoardProps) {
       </div>
       <p aria-live="polite" className={styles.message}>
         {turn > 0
-          ? tr('games_wheel_turn', { who: nameOf(turn, game), spins })
+          ? tr('games_wheel_turn', { who: playerName(turn, game), spins })
           : tr('games_wheel_ready')}
       </p>
       {segments.length > 0 && (

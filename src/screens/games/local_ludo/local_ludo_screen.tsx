@@ -25,13 +25,13 @@ import { savedGame, saveGame } from '../saved_game';
 import styles from './local_ludo_screen.module.css';
 import {
   type BotLevel,
-  isLudoUnderWay,
+  isLudoInProgress,
   LudoGame,
-  type LudoStand,
+  type LudoSnapshot,
   newLudo,
   type Player,
 } from './ludo_game';
-import { levelName, nameOf, standOf, statusOf } from './player_words';
+import { gameStatusText, levelName, localPlayerName, playerStatusText } from './player_texts';
 
 /** By corner of the board. */
 const COLORS: readonly HexColor[] = ['#1e88e5', '#f6c445', '#2bb673', '#e53935'];
@@ -42,7 +42,7 @@ interface GameProps {
 }
 
 async function showWin(game: LudoGame): Promise<void> {
-  const title = standOf(game);
+  const title = gameStatusText(game);
   const playsAgain = await showDialog<boolean>({
     label: title,
     content: (close) => (
@@ -71,20 +71,20 @@ export function openLocalLudo(level: BotLevel, players: number): void {
 }
 
 /** The title of the saved game, "" if none is in progress. */
-export function keptLocalLudo(): string {
-  const snapshot = savedGame<LudoStand>(SAVE_KEY);
-  return snapshot && isLudoUnderWay(snapshot) ? titleOf(snapshot) : '';
+export function savedLudoTitle(): string {
+  const snapshot = savedGame<LudoSnapshot>(SAVE_KEY);
+  return snapshot && isLudoInProgress(snapshot) ? titleOf(snapshot) : '';
 }
 
 export const resumeLocalLudo = (): void => navigation.open('/LocalLudoScr');
 
-const titleOf = ({ level, progress }: Pick<LudoStand, 'level' | 'progress'>) =>
+const titleOf = ({ level, progress }: Pick<LudoSnapshot, 'level' | 'progress'>) =>
   tr('ludo_local_title', { level: levelName(level), count: progress.length });
 
 /** Ludo against the computer. */
 export const LocalLudoScreen = observer(() => {
-  const [game] = useState(() => new LudoGame(savedGame<LudoStand>(SAVE_KEY)!));
-  useRefreshOnShow(() => game.play(), game);
+  const [game] = useState(() => new LudoGame(savedGame<LudoSnapshot>(SAVE_KEY)!));
+  useRefreshOnShow(() => game.run(), game);
   useEffect(
     () =>
       reaction(
@@ -96,12 +96,12 @@ export const LocalLudoScreen = observer(() => {
   useEffect(
     () =>
       reaction(
-        () => game.stand,
+        () => game.snapshot,
         (snapshot) => snapshot && saveGame(SAVE_KEY, snapshot),
       ),
     [game],
   );
-  const startAgain = useConfirmGiveUp(tr('ludo_restart'), isLudoUnderWay(game), () =>
+  const startAgain = useConfirmGiveUp(tr('ludo_restart'), isLudoInProgress(game), () =>
     game.restart(),
   );
   return (
@@ -114,7 +114,7 @@ export const LocalLudoScreen = observer(() => {
         <Board game={game} />
         <div className={styles.cards}>
           {game.players.map((player) => (
-            <PlayerCard game={game} key={player.place} player={player} />
+            <PlayerCard game={game} key={player.corner} player={player} />
           ))}
         </div>
       </div>
@@ -123,17 +123,17 @@ export const LocalLudoScreen = observer(() => {
 });
 
 const Board = observer(({ game }: GameProps) => {
-  const movable = game.current.isBot ? [] : game.movable;
+  const movable = game.currentPlayer.isBot ? [] : game.movable;
   const tokens = game.players.flatMap((player) => {
-    const owner = nameOf(game, player);
+    const owner = localPlayerName(game, player);
     return player.tokens.map((token, index) => ({
-      key: `${player.place} ${index}`,
-      cell: tokenCell(player.place, index, token.progress),
+      key: `${player.corner} ${index}`,
+      cell: tokenCell(player.corner, index, token.progress),
       isInYard: token.progress < 0,
-      color: COLORS[player.place]!,
+      color: COLORS[player.corner]!,
       label: owner.charAt(0),
       isOnTurn: false,
-      name: tokenName(`${owner} ${index + 1}`, player.place, token.progress),
+      name: tokenName(`${owner} ${index + 1}`, player.corner, token.progress),
       onTap: movable.includes(token) ? () => game.move(token) : undefined,
     }));
   });
@@ -145,18 +145,18 @@ const Board = observer(({ game }: GameProps) => {
 });
 
 const PlayerCard = observer(({ game, player }: GameProps & { readonly player: Player }) => {
-  const isOnTurn = player === game.current;
+  const isOnTurn = player === game.currentPlayer;
   const canRoll = isOnTurn && game.canRoll;
   return (
     <div className={styles.card} data-turn={isOnTurn}>
-      <span className={styles.seat} style={{ background: COLORS[player.place] }}>
+      <span className={styles.seat} style={{ background: COLORS[player.corner] }}>
         <Icon size={18} src={player === game.winner ? trophy : player.isBot ? robot : person} />
       </span>
       <span className={styles.text}>
         <strong>
-          <Name>{nameOf(game, player)}</Name>
+          <Name>{localPlayerName(game, player)}</Name>
         </strong>
-        <small>{statusOf(game, player)}</small>
+        <small>{playerStatusText(game, player)}</small>
       </span>
       <button
         aria-label={tr('ludo_local_roll')}
@@ -172,9 +172,9 @@ const PlayerCard = observer(({ game, player }: GameProps & { readonly player: Pl
 });
 
 const BottomBar = observer(({ game }: GameProps) => {
-  const { isRolling, dice, thrown, current, winner } = game;
+  const { isRolling, dice, thrown, currentPlayer, winner } = game;
   // The computer moves quickly: screen readers would announce too many turns.
-  const isBotTurn = current.isBot && !winner;
+  const isBotTurn = currentPlayer.isBot && !winner;
   return (
     <div className={styles.bottom}>
       <button
@@ -188,7 +188,7 @@ const BottomBar = observer(({ game }: GameProps) => {
       </button>
       <div aria-live={isBotTurn ? 'off' : 'polite'} className={styles.turn}>
         <Icon size={20} src={speaker} />
-        <strong>{standOf(game)}</strong>
+        <strong>{gameStatusText(game)}</strong>
         {thrown !== null && <Dice size={22} value={thrown} />}
       </div>
     </div>

@@ -2,8 +2,8 @@ import { beforeEach, expect, test } from 'vitest';
 import { type FakePlatform, fakePlatform } from '../../../platform/fake/fake_platform';
 import { setPlatform } from '../../../platform/platform';
 import { stripIsolateMarks } from '../../../text/bidi';
-import { isLudoUnderWay, LudoGame, newLudo } from './ludo_game';
-import { standOf, statusOf } from './player_words';
+import { isLudoInProgress, LudoGame, newLudo } from './ludo_game';
+import { gameStatusText, playerStatusText } from './player_texts';
 
 let device: FakePlatform;
 let throws: number[];
@@ -102,7 +102,7 @@ test.each([
   [4, [0, 1, 2, 3]],
 ])('in a game of %s the computer plays all other players in turn', async (count, places) => {
   game = newGame(count);
-  expect(game.players.map(({ place }) => place)).toEqual(places);
+  expect(game.players.map(({ corner }) => corner)).toEqual(places);
   const turns: number[] = [];
   await roll(1);
   for (let step = 0; step < 40 * count; step += 1) {
@@ -125,17 +125,17 @@ test('pending steps are discarded when the game is restarted or won', async () =
   game.players[0]!.tokens[0]!.progress = 55;
   await roll(2);
   game.move(game.players[0]!.tokens[0]!);
-  expect(stripIsolateMarks(standOf(game))).toBe('Your turn');
+  expect(stripIsolateMarks(gameStatusText(game))).toBe('Your turn');
   await advance(120);
   expect(game.winner?.isBot).toBe(false);
   await advance(60_000);
   expect(game.turn).toBe(0);
-  expect(stripIsolateMarks(standOf(game))).toBe('Winner: You');
-  expect(game.players.map((player) => statusOf(game, player))).toEqual(['Over', 'Over']);
+  expect(stripIsolateMarks(gameStatusText(game))).toBe('Winner: You');
+  expect(game.players.map((player) => playerStatusText(game, player))).toEqual(['Over', 'Over']);
 });
 
 test('the game pauses while its page is hidden, and continues from the same state', async () => {
-  const stop = game.play();
+  const stop = game.run();
   game.players[0]!.tokens[0]!.progress = 3;
   await roll(5);
   await advance(29_000);
@@ -144,7 +144,7 @@ test('the game pauses while its page is hidden, and continues from the same stat
   expect(game).toMatchObject({ turn: 0, thrown: 5 });
 
   // The user has the full time again after returning. This time they leave during the move.
-  const stopAgain = game.play();
+  const stopAgain = game.run();
   await advance(29_000);
   game.move(game.players[0]!.tokens[0]!);
   await advance(90);
@@ -152,7 +152,7 @@ test('the game pauses while its page is hidden, and continues from the same stat
   await advance(60_000);
   expect([progress(0)[0], game.turn]).toEqual([5, 0]);
 
-  const last = game.play();
+  const last = game.run();
   // The old page is closed only after the new one has opened.
   stopAgain();
   await advance(4 * 90);
@@ -160,7 +160,7 @@ test('the game pauses while its page is hidden, and continues from the same stat
   last();
   await advance(60_000);
   expect([game.turn, game.isRolling]).toEqual([1, false]);
-  game.play();
+  game.run();
   await advance(420);
   expect(game.isRolling).toBe(true);
 });
@@ -180,18 +180,18 @@ test('the computer prefers bringing a token home to starting another one', async
 
 test('a saved game continues from its last step, on the user’s and the computer’s turn', async () => {
   await roll(6);
-  expect(isLudoUnderWay(game)).toBe(false);
+  expect(isLudoInProgress(game)).toBe(false);
   game.move(game.players[0]!.tokens[0]!);
-  expect(game.stand).toBeNull();
+  expect(game.snapshot).toBeNull();
   await advance(120);
-  expect(isLudoUnderWay(game)).toBe(true);
+  expect(isLudoInProgress(game)).toBe(true);
   await roll(4);
-  game = new LudoGame(game.stand!, () => 2);
+  game = new LudoGame(game.snapshot!, () => 2);
   expect(game).toMatchObject({ turn: 0, thrown: 4, dice: 4 });
   game.move(game.players[0]!.tokens[0]!);
   await advance(4 * 90);
   expect([progress(0), game.turn]).toEqual([[4, -1, -1, -1], 1]);
-  game = new LudoGame(game.stand!, () => 2);
+  game = new LudoGame(game.snapshot!, () => 2);
   await advance(420 + 14 * 42 + 420);
   expect(game).toMatchObject({ turn: 0, canRoll: true });
 });

@@ -2,7 +2,7 @@ import { makeAutoObservable } from 'mobx';
 import type { Timer } from '../../../platform/clock';
 import { platform } from '../../../platform/platform';
 import { Scope } from '../../../session/scope';
-import { HOME, isSafe, RING_LENGTH, tokenCell } from '../ludo_board/cells';
+import { HOME_STEPS, isSafe, RING_LENGTH, tokenCell } from '../ludo_board/cells';
 
 /** Affects only the names of the computer's players. */
 export type BotLevel = 'easy' | 'medium' | 'hard';
@@ -25,13 +25,13 @@ interface Token {
 
 export interface Player {
   /** The corner of the board: 0 is at the bottom left, the others follow clockwise. */
-  readonly place: number;
+  readonly corner: number;
   readonly isBot: boolean;
   readonly tokens: readonly Token[];
 }
 
 /** The saved state of a game, taken while no animation is running. */
-export interface LudoStand {
+export interface LudoSnapshot {
   readonly level: BotLevel;
   /** The progress of each player's tokens. */
   readonly progress: readonly (readonly number[])[];
@@ -42,7 +42,7 @@ export interface LudoStand {
   readonly sixes: number;
 }
 
-export const newLudo = (level: BotLevel, players: number): LudoStand => ({
+export const newLudo = (level: BotLevel, players: number): LudoSnapshot => ({
   level,
   progress: Array.from({ length: players }, () => Array<number>(4).fill(YARD)),
   turn: 0,
@@ -51,10 +51,10 @@ export const newLudo = (level: BotLevel, players: number): LudoStand => ({
 });
 
 /** Whether a token has left its yard, and nobody has won yet. */
-export const isLudoUnderWay = ({ progress }: Pick<LudoStand, 'progress'>): boolean =>
+export const isLudoInProgress = ({ progress }: Pick<LudoSnapshot, 'progress'>): boolean =>
   progress.flat().some((steps) => steps !== YARD) && !progress.some(isHome);
 
-const isHome = (progress: readonly number[]) => progress.every((steps) => steps === HOME);
+const isHome = (progress: readonly number[]) => progress.every((steps) => steps === HOME_STEPS);
 
 interface DelayedStep {
   readonly milliseconds: number;
@@ -84,7 +84,7 @@ export class LudoGame {
   private turnTimer: Timer | null = null;
 
   constructor(
-    snapshot: LudoStand,
+    snapshot: LudoSnapshot,
     private readonly throwDie: () => number = throwDice,
   ) {
     this.level = snapshot.level;
@@ -98,30 +98,30 @@ export class LudoGame {
     this.load(snapshot);
   }
 
-  get current(): Player {
+  get currentPlayer(): Player {
     return this.players[this.turn]!;
   }
 
   get canRoll(): boolean {
-    return !this.current.isBot && this.isRollDue;
+    return !this.currentPlayer.isBot && this.isRollDue;
   }
 
   /** The state to save. Null during a roll or a move. */
-  get stand(): LudoStand | null {
+  get snapshot(): LudoSnapshot | null {
     const { level, progress, turn, thrown, sixes } = this;
     return this.isRolling || this.isMoving ? null : { level, progress, turn, thrown, sixes };
   }
 
-  get progress(): LudoStand['progress'] {
+  get progress(): LudoSnapshot['progress'] {
     return this.players.map(({ tokens }) => tokens.map((token) => token.progress));
   }
 
   /** The tokens that can move with the last roll. */
   get movable(): readonly Token[] {
-    const { current, thrown } = this;
+    const { currentPlayer, thrown } = this;
     if (thrown === null) return [];
-    return current.tokens.filter(({ progress }) =>
-      progress === YARD ? thrown === 6 : progress + thrown <= HOME,
+    return currentPlayer.tokens.filter(({ progress }) =>
+      progress === YARD ? thrown === 6 : progress + thrown <= HOME_STEPS,
     );
   }
 
@@ -134,7 +134,7 @@ export class LudoGame {
   }
 
   /** Continues the game until the returned function is called. Restarts the delay of each pending step. */
-  play(): () => void {
+  run(): () => void {
     this.scope.end();
     const scope = new Scope();
     this.scope = scope;
@@ -168,11 +168,11 @@ export class LudoGame {
     }
   }
 
-  private load({ progress, turn, thrown, sixes }: LudoStand): void {
+  private load({ progress, turn, thrown, sixes }: LudoSnapshot): void {
     this.steps.clear();
     this.players = progress.map(
       (tokens, index): Player => ({
-        place: CORNERS[progress.length]![index]!,
+        corner: CORNERS[progress.length]![index]!,
         isBot: index > 0,
         tokens: tokens.map((steps) => ({ progress: steps })),
       }),
@@ -189,8 +189,9 @@ export class LudoGame {
 
   /** Schedules the computer's next action, or the end of a turn without a possible move. */
   private scheduleNext(): void {
-    const { current, thrown } = this;
-    if (current.isBot) this.after(420, () => (thrown === null ? this.roll() : this.playBot()));
+    const { currentPlayer, thrown } = this;
+    if (currentPlayer.isBot)
+      this.after(420, () => (thrown === null ? this.roll() : this.playBot()));
     else if (thrown !== null && !this.movable.length) {
       // Long enough to see the roll.
       this.after(NO_MOVE_MS, () => this.finishThrow());
@@ -225,7 +226,7 @@ export class LudoGame {
   }
 
   private land(token: Token): void {
-    const captured = this.capturable(this.current, token.progress);
+    const captured = this.capturable(this.currentPlayer, token.progress);
     for (const other of captured) {
       other.progress = YARD;
       platform.phone.lightImpact();
@@ -236,17 +237,17 @@ export class LudoGame {
 
   private capturable(player: Player, progress: number): Token[] {
     if (isSafe(progress)) return [];
-    const cell = tokenCell(player.place, 0, progress).join();
+    const cell = tokenCell(player.corner, 0, progress).join();
     return this.players
       .filter((other) => other !== player)
-      .flatMap(({ place, tokens }) =>
-        tokens.filter((token) => tokenCell(place, 0, token.progress).join() === cell),
+      .flatMap(({ corner, tokens }) =>
+        tokens.filter((token) => tokenCell(corner, 0, token.progress).join() === cell),
       );
   }
 
   /** The player rolls again after a capture or a six, even if the six moved nothing. */
   private finishThrow(hasCaptured = false): void {
-    const player = this.current;
+    const player = this.currentPlayer;
     this.thrown = null;
     this.isMoving = false;
     if (isHome(this.progress[this.turn]!)) {
@@ -281,12 +282,12 @@ export class LudoGame {
   }
 
   private playBot(): void {
-    const { current, thrown } = this;
+    const { currentPlayer, thrown } = this;
     const score = ({ progress }: Token) => {
       if (progress === YARD) return 50;
       // Wraps around even if the token would enter its home lane, where it can't capture anybody.
       const target = (progress + thrown!) % RING_LENGTH;
-      const captures = progress < RING_LENGTH && this.capturable(current, target).length > 0;
+      const captures = progress < RING_LENGTH && this.capturable(currentPlayer, target).length > 0;
       return progress + (captures ? 30 : 0);
     };
     // Of equal scores, the first token moves.

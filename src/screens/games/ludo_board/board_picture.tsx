@@ -1,6 +1,6 @@
 import { memo, type ReactNode } from 'react';
 import type { HexColor } from '../../../ui/colors';
-import { type Cell, isSafe, LANE, WAY } from './cells';
+import { type Cell, HOME_LANE, isSafe, RING_QUARTER } from './cells';
 import styles from './ludo_board.module.css';
 
 const STAR = 'M0-.3.09-.1.3-.09.14.05.19.27 0 .15-.19.27-.14.05-.3-.09-.09-.1Z';
@@ -17,12 +17,12 @@ export const BoardPicture = memo(({ colors }: BoardPictureProps) => (
       <g key={color} style={{ color }} transform={`rotate(${90 * corner} 7.5 7.5)`}>
         <rect className={styles.yard} height={5.6} rx={0.8} width={5.6} x={0.2} y={9.2} />
         <rect className={styles.home} height={1.4} rx={0.4} width={1.4} x={6.06} y={7.54} />
-        {WAY.map((cell, step) => (
+        {RING_QUARTER.map((cell, step) => (
           <Square cell={cell} className={step === 0 ? styles.own : styles.cell} key={step}>
             {isSafe(step) && <path className={styles.star} d={STAR} />}
           </Square>
         ))}
-        {LANE.map((cell, step) => (
+        {HOME_LANE.map((cell, step) => (
           <Square cell={cell} className={styles.own} key={step} />
         ))}
       </g>

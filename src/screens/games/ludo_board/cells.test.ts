@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
-import { HOME, RING_LENGTH, tokenCell } from './cells';
+import { HOME_STEPS, RING_LENGTH, tokenCell } from './cells';
 
 const CORNERS = [0, 1, 2, 3];
 const pathOf = (corner: number) =>
-  Array.from({ length: HOME + 1 }, (_, steps) => tokenCell(corner, 0, steps));
+  Array.from({ length: HOME_STEPS + 1 }, (_, steps) => tokenCell(corner, 0, steps));
 
 test('each token moves around the board cell by cell, from beside its yard to its home', () => {
   expect(CORNERS.map((corner) => pathOf(corner)[0])).toEqual([

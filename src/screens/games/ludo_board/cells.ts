@@ -14,22 +14,22 @@ const cellsBetween = (from: Cell, to: Cell): Cell[] => {
 // The cells of the bottom left corner. The other corners are the same, rotated clockwise.
 
 /** A quarter of the ring, on which all tokens move: from one player's start to the cell before the next start. */
-export const WAY: readonly Cell[] = [
+export const RING_QUARTER: readonly Cell[] = [
   ...cellsBetween([6, 14], [6, 9]),
   ...cellsBetween([5, 8], [0, 8]),
   [0, 7],
 ];
 /** The last cells before home, which only the player's own tokens enter. */
-export const LANE: readonly Cell[] = cellsBetween([7, 13], [7, 9]);
+export const HOME_LANE: readonly Cell[] = cellsBetween([7, 13], [7, 9]);
 const HOME_CELL: Cell = [6.1, 7.9];
 const YARD_CENTER: Cell = [2.5, 11.5];
 
 /** The number of steps around the board, after which a token enters its lane. */
-export const RING_LENGTH = 4 * WAY.length;
-export const HOME = RING_LENGTH + LANE.length;
+export const RING_LENGTH = 4 * RING_QUARTER.length;
+export const HOME_STEPS = RING_LENGTH + HOME_LANE.length;
 
 /** Tokens can't be captured on any player's start, nor on the ninth cell from it. */
-export const isSafe = (steps: number): boolean => [0, 8].includes(steps % WAY.length);
+export const isSafe = (steps: number): boolean => [0, 8].includes(steps % RING_QUARTER.length);
 
 const rotated = ([column, row]: Cell, quarters: number): Cell =>
   quarters > 0 ? rotated([14 - row, column], quarters - 1) : [column, row];
@@ -44,8 +44,8 @@ export function tokenCell(corner: number, token: number, steps: number): Cell {
     // Leaves space above the tokens for a name.
     return [column + (token % 2 ? 0.95 : -0.95), row + (token > 1 ? 1.4 : -0.5)];
   }
-  if (steps >= HOME) return rotated(HOME_CELL, corner % 4);
-  if (steps >= RING_LENGTH) return rotated(LANE[steps - RING_LENGTH]!, corner % 4);
-  const quarter = Math.floor(steps / WAY.length);
-  return rotated(WAY[steps % WAY.length]!, (corner + quarter) % 4);
+  if (steps >= HOME_STEPS) return rotated(HOME_CELL, corner % 4);
+  if (steps >= RING_LENGTH) return rotated(HOME_LANE[steps - RING_LENGTH]!, corner % 4);
+  const quarter = Math.floor(steps / RING_QUARTER.length);
+  return rotated(RING_QUARTER[steps % RING_QUARTER.length]!, (corner + quarter) % 4);
 }

@@ -1,5 +1,5 @@
 import { tr } from '../../../i18n/translations';
-import { HOME, RING_LENGTH, WAY } from './cells';
+import { HOME_STEPS, RING_LENGTH, RING_QUARTER } from './cells';
 
 /**
  * The screen reader label of a token after a number of steps from its start. The cells of the ring
@@ -8,7 +8,7 @@ import { HOME, RING_LENGTH, WAY } from './cells';
  */
 export function tokenName(name: string, corner: number, steps: number): string {
   if (steps < 0) return name;
-  if (steps >= HOME) return `${name} • ${tr('ludo_event_home')}`;
-  const cell = steps < RING_LENGTH ? (steps + corner * WAY.length) % RING_LENGTH : steps;
+  if (steps >= HOME_STEPS) return `${name} • ${tr('ludo_event_home')}`;
+  const cell = steps < RING_LENGTH ? (steps + corner * RING_QUARTER.length) % RING_LENGTH : steps;
   return `${name} • ${tr('games_cell', { number: cell + 1 })}`;
 }

@@ -38,7 +38,7 @@ function closeGaps(blocks: Blocks): Blocks {
 }
 
 /** Drops a block, and removes all runs, also those that form as blocks fall. Null if the column is full. */
-export function dropped(
+export function dropBlock(
   blocks: Blocks,
   column: number,
   color: number,

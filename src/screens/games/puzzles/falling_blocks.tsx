@@ -3,7 +3,7 @@ import { tr } from '../../../i18n/translations';
 import { showNotice } from '../../../ui/snack_bars';
 import { GamePage } from '../game_page';
 import { useSavedGame } from '../saved_game';
-import { COLUMNS, dropped, emptyBlocks } from './blocks';
+import { COLUMNS, dropBlock, emptyBlocks } from './blocks';
 import styles from './puzzles.module.css';
 
 const COLORS = ['#ff7a1a', '#39c6ff', '#7bea62', '#ffd84a', '#9b7bff'] as const;
@@ -14,7 +14,7 @@ const newGame = () => ({ blocks: emptyBlocks(), next: randomColor(), score: 0 })
 export const FallingBlocks = observer(() => {
   const [{ blocks, next, score }, setGame] = useSavedGame('blocks', newGame);
   const drop = (column: number) => {
-    const result = dropped(blocks, column, next);
+    const result = dropBlock(blocks, column, next);
     if (!result) return showNotice('', tr('game_column_full'));
     setGame({ blocks: result.blocks, next: randomColor(), score: score + result.points });
   };

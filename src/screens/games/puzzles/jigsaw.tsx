@@ -4,15 +4,15 @@ import { showNotice } from '../../../ui/snack_bars';
 import { GamePage } from '../game_page';
 import { useSavedGame } from '../saved_game';
 import styles from './puzzles.module.css';
-import { isSolved, shuffled, slid } from './tiles';
+import { isSolved, shuffleTiles, slideTile } from './tiles';
 
-const newGame = () => ({ tiles: shuffled(), moves: 0 });
+const newGame = () => ({ tiles: shuffleTiles(), moves: 0 });
 
 /** A sliding puzzle with eight numbered tiles. */
 export const Jigsaw = observer(() => {
   const [{ tiles, moves }, setGame] = useSavedGame('jigsaw', newGame);
   const slide = (index: number) => {
-    const next = slid(tiles, index);
+    const next = slideTile(tiles, index);
     if (!next) return;
     setGame({ tiles: next, moves: moves + 1 });
     if (isSolved(next)) showNotice('', tr('game_jigsaw_win', { moves: moves + 1 }));

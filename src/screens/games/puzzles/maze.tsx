@@ -11,10 +11,10 @@ import { Icon } from '../../../ui/icon';
 import { showNotice } from '../../../ui/snack_bars';
 import { GamePage } from '../game_page';
 import { useSavedGame } from '../saved_game';
-import { type Ground, mazeMap, stepped } from './maze_map';
+import { type CellType, mazeMap, moveInMaze } from './maze_map';
 import styles from './puzzles.module.css';
 
-const COLORS: Readonly<Record<Ground | 'here', string>> = {
+const COLORS: Readonly<Record<CellType | 'here', string>> = {
   wall: '#151b2b',
   goal: '#7bea62',
   start: '#ffd84a',
@@ -42,7 +42,7 @@ const newGame = () => ({ place: { row: 0, column: 0 }, moves: 0 });
 export const Maze = observer(() => {
   const [{ place, moves }, setGame] = useSavedGame('maze', newGame);
   const move = (rows: number, columns: number) => {
-    const next = stepped(place, rows, columns);
+    const next = moveInMaze(place, rows, columns);
     if (!next) return;
     setGame({ place: next, moves: moves + 1 });
     if (mazeMap[next.row]![next.column] === 'goal') {

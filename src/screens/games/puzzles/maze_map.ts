@@ -9,20 +9,24 @@ const CELLS = [
   '#####..G',
 ] as const;
 
-export type Ground = 'wall' | 'open' | 'start' | 'goal';
+export type CellType = 'wall' | 'open' | 'start' | 'goal';
 interface Position {
   readonly row: number;
   readonly column: number;
 }
 
-const CELL_TYPES: Readonly<Record<string, Ground>> = { '#': 'wall', S: 'start', G: 'goal' };
+const CELL_TYPES: Readonly<Record<string, CellType>> = { '#': 'wall', S: 'start', G: 'goal' };
 
-export const mazeMap: readonly (readonly Ground[])[] = CELLS.map((row) =>
+export const mazeMap: readonly (readonly CellType[])[] = CELLS.map((row) =>
   [...row].map((cell) => CELL_TYPES[cell] ?? 'open'),
 );
 
 /** The position after a move; null if a wall or the edge is in the way. */
-export function stepped({ row, column }: Position, rows: number, columns: number): Position | null {
+export function moveInMaze(
+  { row, column }: Position,
+  rows: number,
+  columns: number,
+): Position | null {
   const next = { row: row + rows, column: column + columns };
   const ground = mazeMap[next.row]?.[next.column];
   return ground && ground !== 'wall' ? next : null;

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { type Blocks, dropped, emptyBlocks } from './blocks';
-import { stepped } from './maze_map';
-import { isSolved, shuffled, slid } from './tiles';
+import { type Blocks, dropBlock, emptyBlocks } from './blocks';
+import { moveInMaze } from './maze_map';
+import { isSolved, shuffleTiles, slideTile } from './tiles';
 
 /** Rows from the top; each digit is a color. */
 const stacked = (...rows: string[]): Blocks => {
@@ -16,21 +16,21 @@ test.each([
   ['a run that forms as blocks fall', stacked('2....', '11...', '234..', '243..'), 2, 1, 60],
   ['no blocks that only touch at their corners', stacked('.1...', '20...'), 0, 1, 0],
 ])('scores points for %s', (_, blocks, column, color, points) => {
-  expect(dropped(blocks, column, color)?.points).toBe(points);
+  expect(dropBlock(blocks, column, color)?.points).toBe(points);
 });
 
 test('a full column accepts no block', () => {
   const full = stacked('0....', '1....', '0....', '1....', '0....', '1....');
-  expect(dropped(full, 0, 0)).toBeNull();
-  expect(dropped(full, 1, 0)?.blocks.at(-1)).toEqual([1, 0, null, null, null]);
+  expect(dropBlock(full, 0, 0)).toBeNull();
+  expect(dropBlock(full, 1, 0)?.blocks.at(-1)).toEqual([1, 0, null, null, null]);
 });
 
 test('only tiles beside the gap can move, and a shuffled puzzle can be solved', () => {
   const solved = [1, 2, 3, 4, 5, 6, 7, 8, 0];
-  expect(slid(solved, 4)).toBeNull();
-  expect(slid(solved, 8)).toBeNull();
-  expect(slid(solved, 5)).toEqual([1, 2, 3, 4, 5, 0, 7, 8, 6]);
-  const tiles = shuffled();
+  expect(slideTile(solved, 4)).toBeNull();
+  expect(slideTile(solved, 8)).toBeNull();
+  expect(slideTile(solved, 5)).toEqual([1, 2, 3, 4, 5, 0, 7, 8, 6]);
+  const tiles = shuffleTiles();
   // A puzzle of this size can be solved if the number of inversions is even.
   const inversions = tiles.flatMap((a, i) => tiles.slice(i).filter((b) => a && b && a > b)).length;
   expect(inversions % 2).toBe(0);
@@ -39,8 +39,8 @@ test('only tiles beside the gap can move, and a shuffled puzzle can be solved', 
 
 test('the maze has walls and edges, and the shortest path to the flag has fourteen steps', () => {
   const start = { row: 0, column: 0 };
-  expect(stepped(start, -1, 0)).toBeNull();
-  expect(stepped({ row: 0, column: 3 }, 0, 1)).toBeNull();
+  expect(moveInMaze(start, -1, 0)).toBeNull();
+  expect(moveInMaze({ row: 0, column: 3 }, 0, 1)).toBeNull();
   let reached = [start];
   const seen = new Set(['0,0']);
   let steps = 0;
@@ -53,7 +53,7 @@ test('the maze has walls and edges, and the shortest path to the flag has fourte
         [0, 1],
         [0, -1],
       ].flatMap(([rows, columns]) => {
-        const next = stepped(place, rows!, columns!);
+        const next = moveInMaze(place, rows!, columns!);
         const key = next && `${next.row},${next.column}`;
         if (!key || seen.has(key)) return [];
         seen.add(key);

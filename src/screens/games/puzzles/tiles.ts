@@ -11,16 +11,18 @@ const isBeside = (a: number, b: number) =>
   Math.abs((a % SIDE) - (b % SIDE)) + Math.abs(Math.floor(a / SIDE) - Math.floor(b / SIDE)) === 1;
 
 /** The tiles after a move of the one at `index`; null if it isn't beside the gap. */
-export function slid(tiles: Tiles, index: number): Tiles | null {
+export function slideTile(tiles: Tiles, index: number): Tiles | null {
   const gap = tiles.indexOf(0);
   return isBeside(gap, index) ? tiles.with(gap, tiles[index]!).with(index, 0) : null;
 }
 
 /** Shuffles by making random moves, so that the puzzle can be solved. */
-export function shuffled(random: () => number = Math.random): Tiles {
+export function shuffleTiles(random: () => number = Math.random): Tiles {
   let tiles = SOLVED;
   for (let count = 0; count < SHUFFLES; count += 1) {
-    const moves = tiles.map((_, index) => slid(tiles, index)).filter((moved) => moved !== null);
+    const moves = tiles
+      .map((_, index) => slideTile(tiles, index))
+      .filter((moved) => moved !== null);
     tiles = moves[Math.floor(random() * moves.length)]!;
   }
   return tiles;

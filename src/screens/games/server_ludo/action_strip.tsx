@@ -21,12 +21,12 @@ interface MainAction {
 }
 
 function mainAction(ludo: ServerLudo, table: LudoState): MainAction {
-  const { own, turn, phase, isSpectator } = table;
-  if (!own) return { icon: eye, label: isSpectator ? 'ludo_watching' : 'ludo_not_playing' };
+  const { ownSeat, turnSeat, phase, isSpectator } = table;
+  if (!ownSeat) return { icon: eye, label: isSpectator ? 'ludo_watching' : 'ludo_not_playing' };
   if (phase === 'ended') return { icon: dice, label: 'ludo_phase_ended' };
-  if (!own.isReady) return { icon: check, label: 'ludo_ready', run: () => ludo.sayReady() };
-  if (turn?.isBot) return { icon: dice, label: 'ludo_bots_turn' };
-  if (turn !== own) return { icon: dice, label: 'ludo_wait_for_turn' };
+  if (!ownSeat.isReady) return { icon: check, label: 'ludo_ready', run: () => ludo.markReady() };
+  if (turnSeat?.isBot) return { icon: dice, label: 'ludo_bots_turn' };
+  if (turnSeat !== ownSeat) return { icon: dice, label: 'ludo_wait_for_turn' };
   if (phase !== 'await_roll') return { icon: dice, label: 'ludo_choose_move' };
   return { icon: dice, label: 'ludo_roll', run: () => ludo.roll() };
 }
@@ -38,15 +38,15 @@ interface ActionStripProps {
 
 /** The user's actions at the open table. */
 export function ActionStrip({ ludo, table }: ActionStripProps) {
-  const { own, turn, phase, legal } = table;
+  const { ownSeat, turnSeat, phase, movableTokens } = table;
   const { icon, label, run } = mainAction(ludo, table);
-  const canMove = own && turn === own && !own.isBot && phase === 'await_move';
-  const isInLobby = own !== undefined && phase === 'lobby';
+  const canMove = ownSeat && turnSeat === ownSeat && !ownSeat.isBot && phase === 'await_move';
+  const isInLobby = ownSeat !== undefined && phase === 'lobby';
   return (
     <section aria-label={tr(label)} className={styles.strip} tabIndex={-1}>
-      {canMove && legal.length > 0 && (
+      {canMove && movableTokens.length > 0 && (
         <div className={styles.tokens}>
-          {legal.map((index) => (
+          {movableTokens.map((index) => (
             <button key={index} onClick={() => void ludo.moveToken(index)} type="button">
               {tr('ludo_token', { number: index + 1 })}
             </button>
@@ -62,8 +62,8 @@ export function ActionStrip({ ludo, table }: ActionStripProps) {
         <IconButton
           icon={auto}
           label={tr('ludo_auto')}
-          aria-pressed={own?.isAuto ?? false}
-          disabled={!own}
+          aria-pressed={ownSeat?.isAuto ?? false}
+          disabled={!ownSeat}
           onClick={() => void ludo.toggleAuto()}
         />
         <IconButton

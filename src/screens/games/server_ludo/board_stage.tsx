@@ -21,8 +21,8 @@ interface BoardStageProps extends StageProps {
 
 /** The board with its tokens, the player's name in each yard, and whose turn it is. */
 export function BoardStage({ table, onMove }: BoardStageProps) {
-  const { seats, maxSeats, turn, phase, legal } = table;
-  const canMove = turn?.isOwn && !turn.isBot && phase === 'await_move';
+  const { seats, maxSeats, turnSeat, phase, movableTokens } = table;
+  const canMove = turnSeat?.isOwn && !turnSeat.isBot && phase === 'await_move';
   const tokens = seats.flatMap((seat, seatIndex) =>
     seat.tokens.slice(0, 4).map((position, index) => ({
       // With the player's id, tokens don't move across the board when players change seats.
@@ -31,13 +31,16 @@ export function BoardStage({ table, onMove }: BoardStageProps) {
       isInYard: position < 0,
       color: tokenColor(seatIndex),
       label: String(index + 1),
-      isOnTurn: seat === turn,
+      isOnTurn: seat === turnSeat,
       name: tokenName(
         `${withColon(seatName(seat))} ${tr('ludo_token', { number: index + 1 })}`,
         seatIndex,
         position,
       ),
-      onTap: canMove && seat === turn && legal.includes(index) ? () => onMove(index) : undefined,
+      onTap:
+        canMove && seat === turnSeat && movableTokens.includes(index)
+          ? () => onMove(index)
+          : undefined,
     })),
   );
   const seatCount = Math.min(Math.max(maxSeats, seats.length), 4);
@@ -49,9 +52,9 @@ export function BoardStage({ table, onMove }: BoardStageProps) {
           {Array.from({ length: seatCount }, (_, seatIndex) => (
             <YardCard key={seatIndex} seatIndex={seatIndex} table={table} />
           ))}
-          {turn && (
-            <strong className={styles.turn} {...dirAndLang(seatName(turn))}>
-              {turn.isOwn ? tr('ludo_you').toUpperCase() : seatName(turn)}
+          {turnSeat && (
+            <strong className={styles.turn} {...dirAndLang(seatName(turnSeat))}>
+              {turnSeat.isOwn ? tr('ludo_you').toUpperCase() : seatName(turnSeat)}
             </strong>
           )}
         </div>
@@ -69,7 +72,7 @@ function YardCard({ table, seatIndex }: StageProps & { readonly seatIndex: numbe
     <div
       className={styles.yard}
       data-seat={seatIndex}
-      data-turn={seat !== undefined && seat === table.turn}
+      data-turn={seat !== undefined && seat === table.turnSeat}
       style={{ '--seat': color } as CSSProperties}
     >
       <span className={styles.number}>{seatIndex + 1}</span>

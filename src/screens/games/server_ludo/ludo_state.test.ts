@@ -25,10 +25,15 @@ test('missing and malformed fields of a table are ignored', () => {
     [5, false],
     [-1234, true],
   ]);
-  expect(table).toMatchObject({ turn: { nameId: 5 }, maxSeats: 4, legal: [2], stake: 0 });
+  expect(table).toMatchObject({
+    turnSeat: { nameId: 5 },
+    maxSeats: 4,
+    movableTokens: [2],
+    stake: 0,
+  });
   expect(table.seats[1]).toMatchObject({ nickname: 'Bot 234', tokens: [-1, -1, -1, -1] });
-  expect(read({}).turn).toBeUndefined();
-  expect(read({ seats: [5] }, { status: 'lobby' }).turn).toBeUndefined();
+  expect(read({}).turnSeat).toBeUndefined();
+  expect(read({ seats: [5] }, { status: 'lobby' }).turnSeat).toBeUndefined();
 });
 
 test('the summary of a table shows whose turn it is, the winner and the stake', async () => {

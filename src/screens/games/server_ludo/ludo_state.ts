@@ -45,15 +45,15 @@ export interface LudoState {
   readonly mode: string;
   readonly seats: readonly Seat[];
   readonly maxSeats: number;
-  readonly own: Seat | undefined;
+  readonly ownSeat: Seat | undefined;
   /** The seat whose turn it is; undefined before the game has started. */
-  readonly turn: Seat | undefined;
+  readonly turnSeat: Seat | undefined;
   readonly isSpectator: boolean;
   readonly spectators: number;
   /** 0 before the first roll. */
   readonly dice: number;
   /** The indexes of the tokens that can move. */
-  readonly legal: readonly number[];
+  readonly movableTokens: readonly number[];
   readonly winner: Seat | undefined;
   readonly winnerTeam: Team | null;
   readonly teams: readonly [TeamProgress, TeamProgress];
@@ -118,7 +118,7 @@ export function readLudo(game: ServerGame, ownNameId: number): LudoState {
     .map(integerOf)
     .filter((nameId) => nameId !== 0)
     .map(readSeat);
-  const own = seats.find(({ isOwn }) => isOwn);
+  const ownSeat = seats.find(({ isOwn }) => isOwn);
   const spectators = listOf(Array.isArray(ludo.spectators) ? ludo.spectators : data.spectators)
     .map(integerOf)
     .filter((nameId) => nameId > 0);
@@ -140,12 +140,12 @@ export function readLudo(game: ServerGame, ownNameId: number): LudoState {
     mode: textOf(ludo.mode ?? config.mode ?? 'classic'),
     seats,
     maxSeats: Math.min(Math.max(maxSeats ?? 4, 2), 4),
-    own,
-    turn: phase === 'lobby' ? undefined : (seats[integerOf(ludo.turnIdx)] ?? seats[0]),
-    isSpectator: !own && spectators.includes(ownNameId),
+    ownSeat,
+    turnSeat: phase === 'lobby' ? undefined : (seats[integerOf(ludo.turnIdx)] ?? seats[0]),
+    isSpectator: !ownSeat && spectators.includes(ownNameId),
     spectators: spectators.length,
     dice: integerOf(ludo.dice),
-    legal: [...new Set(legal)],
+    movableTokens: [...new Set(legal)],
     winner: winnerNameId ? readSeat(winnerNameId) : undefined,
     winnerTeam: teamOf(ludo.winnerTeam),
     teams: [readTeam(teams['0']), readTeam(teams['1'])],

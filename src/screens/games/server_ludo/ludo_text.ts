@@ -1,7 +1,7 @@
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { bidiIsolate } from '../../../text/bidi';
 import { entryOf } from '../../../text/lenient_json';
-import { standInText } from '../server_games';
+import { botOrOfflineText } from '../server_games';
 import { isTeamGame, type LudoState, type Seat, type Team } from './ludo_state';
 
 const EVENTS: Readonly<Record<string, TranslationKey>> = {
@@ -46,7 +46,7 @@ const nicknameOf = ({ nickname, isOwn, nameId }: Seat) =>
 export const seatName = (seat: Seat) => (seat.isOwn ? tr('ludo_you') : nicknameOf(seat));
 
 export const seatStatus = (seat: Seat) =>
-  standInText(seat) || tr(seat.isReady ? 'ludo_ready' : 'ludo_waiting');
+  botOrOfflineText(seat) || tr(seat.isReady ? 'ludo_ready' : 'ludo_waiting');
 
 function winnerText({ winner, winnerTeam, mode }: LudoState): string {
   if (!winner) return '';
@@ -63,19 +63,19 @@ function stakeTexts({ stake, pot, payout, economyStatus }: LudoState): readonly 
   return [stakeText, payout > 0 ? tr('ludo_winnings', { coins: payout }) : tr('ludo_stake_over')];
 }
 
-function turnText({ turn }: LudoState): string {
-  if (!turn) return tr('ludo_waiting_for_players');
-  const name = seatName(turn);
-  if (turn.isOwn) return tr('ludo_your_turn_now');
-  if (turn.isBot) return tr('ludo_bot_playing', { name });
-  return tr(turn.isOffline ? 'ludo_turn_offline' : 'ludo_turn_of', { name });
+function turnText({ turnSeat }: LudoState): string {
+  if (!turnSeat) return tr('ludo_waiting_for_players');
+  const name = seatName(turnSeat);
+  if (turnSeat.isOwn) return tr('ludo_your_turn_now');
+  if (turnSeat.isBot) return tr('ludo_bot_playing', { name });
+  return tr(turnSeat.isOffline ? 'ludo_turn_offline' : 'ludo_turn_of', { name });
 }
 
 /** The line under the table's title: the winner, or whose turn it is and facts about the table. */
 export function tableSummary(ludo: LudoState): string {
   const winner = winnerText(ludo);
   if (winner) return winner;
-  const { seats, maxSeats, spectators, mode, isSpectator, turn } = ludo;
+  const { seats, maxSeats, spectators, mode, isSpectator, turnSeat } = ludo;
   const stake = stakeTexts(ludo);
   const seatCount = `${seats.length}/${maxSeats}`;
   const watching = tr('ludo_spectators', { count: spectators });
@@ -85,7 +85,7 @@ export function tableSummary(ludo: LudoState): string {
     return joinParts([tr('ludo_watch_only'), kind, seatCount, watching, ...stake]);
   }
   if (needsPlayers) return joinParts([tr('ludo_team_needs_four'), `${seats.length}/4`, ...stake]);
-  const rest = turn?.isOwn ? [] : [watching];
+  const rest = turnSeat?.isOwn ? [] : [watching];
   return joinParts([turnText(ludo), kind, seatCount, ...rest, ...stake]);
 }
 

@@ -1,7 +1,7 @@
 import { makeAutoObservable, reaction } from 'mobx';
 import { type TranslationKey, tr, withColon } from '../../../i18n/translations';
 import { model } from '../../../model/model';
-import { jsonOf } from '../../../platform/bigint_json';
+import { stringifyJson } from '../../../platform/bigint_json';
 import { failureText } from '../../../remote/outcome';
 import type { Move } from '../../../session/games/games';
 import { type Invitation, invitations, inviteToGame } from '../../../session/games/invitations';
@@ -78,7 +78,7 @@ export class ServerLudo {
     return this.play({ type: 'ludo_move', tokenIndex }, 'ludo_move_refused');
   }
 
-  sayReady(): Promise<void> {
+  markReady(): Promise<void> {
     return this.play({ type: 'ludo_ready', ready: true });
   }
 
@@ -109,9 +109,9 @@ export class ServerLudo {
   /** Loads the table once for each new state of a bot's turn. */
   private loadAfterBotMove(scope: Scope): void {
     const { table } = this;
-    if (!table?.own || !table.turn?.isBot || table.status !== 'active') return;
-    const { gameId, turn, phase, dice } = table;
-    const key = jsonOf([gameId, turn.nameId, phase, dice, table.last]);
+    if (!table?.ownSeat || !table.turnSeat?.isBot || table.status !== 'active') return;
+    const { gameId, turnSeat, phase, dice } = table;
+    const key = stringifyJson([gameId, turnSeat.nameId, phase, dice, table.last]);
     if (!['await_roll', 'await_move'].includes(phase) || key === this.lastBotTurn) return;
     this.lastBotTurn = key;
     scope.after(BOT_MOVE_MS, () => {

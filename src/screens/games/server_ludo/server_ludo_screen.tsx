@@ -2,7 +2,7 @@ import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import { RefreshButton } from '../../../ui/refresh_button';
-import { useRoomNeeded } from '../../shared/room_needed';
+import { useCloseAfterRoomExit } from '../../shared/close_after_room_exit';
 import { GamePage } from '../game_page';
 import { MessageBar } from '../message_bar';
 import { roomGames } from '../room_games';
@@ -17,7 +17,7 @@ import { TableView } from './table_view';
 export const ServerLudoScreen = observer(() => {
   const [ludo] = useState(() => new ServerLudo(roomGames()));
   useEffect(() => ludo.open(), [ludo]);
-  useRoomNeeded();
+  useCloseAfterRoomExit();
   const { games, table } = ludo;
   const top = useScrollIntoView(table?.gameId);
   return (

@@ -40,16 +40,16 @@ export function TableView({ table, onMove }: TableViewProps) {
         <div>
           <h2>{tr('ludo_table', { id: table.gameId })}</h2>
           {/* Screen readers announce the user's turn and the end, but not others' turns or new spectators. */}
-          <p aria-live={table.turn?.isOwn || table.winner ? 'polite' : 'off'}>
+          <p aria-live={table.turnSeat?.isOwn || table.winner ? 'polite' : 'off'}>
             {tableSummary(table)}
           </p>
         </div>
       </header>
       <BoardStage onMove={onMove} table={table} />
       <div className={styles.facts}>
-        <span className={styles.phase} data-own={table.turn?.isOwn}>
+        <span className={styles.phase} data-own={table.turnSeat?.isOwn}>
           <Dice isDark size={30} value={table.dice} />
-          <span aria-atomic aria-live={table.turn?.isOwn ? 'polite' : 'off'}>
+          <span aria-atomic aria-live={table.turnSeat?.isOwn ? 'polite' : 'off'}>
             {phaseText(table)}
             {table.dice > 0 && (
               <>
@@ -100,7 +100,7 @@ function SeatCard({ table, seatIndex }: SeatCardProps) {
   const seat = table.seats[seatIndex];
   const name = seat ? seatName(seat) : tr('ludo_seat_free');
   const isTeam = isTeamGame(table);
-  const isOnTurn = seat !== undefined && seat === table.turn;
+  const isOnTurn = seat !== undefined && seat === table.turnSeat;
   const style = { '--seat': seatColor(seatIndex, isTeam, seat) } as CSSProperties;
   return (
     <li aria-atomic className={styles.seat} data-turn={isOnTurn} style={style}>

@@ -40,7 +40,7 @@ export function showNameMenu(names: OwnNames, name: OwnName, anchor: Point): voi
     header: name.nickname,
     anchor,
     entries: [
-      { label: tr('names_use'), icon: enter, run: () => names.use(name) },
+      { label: tr('names_use'), icon: enter, run: () => names.selectForNextRoom(name) },
       {
         label: tr('names_set_default'),
         icon: star,
@@ -102,7 +102,7 @@ async function changeSecret(
   const isDone = await showDigitsDialog({
     title: tr(`names_${kind}_title`),
     hint: tr(`names_${kind}_hint`),
-    wanted: tr(`names_${kind}_wanted`),
+    wrongCountError: tr(`names_${kind}_wanted`),
     action: tr(`names_${kind}_save`),
     label: tr(`names_new_${kind}`),
     count: secret === 'un_pass' ? 6 : 4,
@@ -165,7 +165,7 @@ function NicknameForm({ title, icon, initialText, send, onClose }: NicknameFormP
       onClose={onClose}
       title={title}
     >
-      <TextField isFirst label={tr('service_nickname')} onChange={setText} text={text} />
+      <TextField hasInitialFocus label={tr('service_nickname')} onChange={setText} text={text} />
     </RequestForm>
   );
 }

@@ -13,10 +13,10 @@ import type { OwnName } from '../../../account/owned/own_name';
 import { NAME_ORDERS, OwnNames } from '../../../account/owned/own_names';
 import { tr } from '../../../i18n/translations';
 import { platform } from '../../../platform/platform';
-import { initialOf } from '../../../text/initial';
-import { chooseOrder } from '../choose_order';
+import { firstLetterOf } from '../../../text/first_letter';
+import { chooseSortOrder } from '../choose_sort_order';
 import { OwnedPage } from '../owned_page';
-import { Fact, Tile } from '../tile';
+import { Tile, TileDetail } from '../tile';
 import { askToDelete, createName, showNameMenu } from './name_menu';
 
 /** The protected names of the account. */
@@ -25,18 +25,18 @@ export const NamesScreen = observer(() => {
   return (
     <OwnedPage
       add={{ label: tr('names_add'), icon: add, run: () => createName(names) }}
-      draw={(name) => <NameTile name={name} names={names} />}
+      renderItem={(name) => <NameTile name={name} names={names} />}
       empty={{ icon: person, title: tr('names_none'), text: tr('names_none_hint') }}
       list={names.list}
       searchLabel={tr('names_search')}
       onDelete={(ids) => askToDelete(names, ids)}
-      shown={names.shown}
+      shown={names.visibleNames}
       title={tr('names_title')}
       tools={[
         {
           label: tr('owned_sort'),
           icon: sort,
-          run: () => chooseOrder(names, NAME_ORDERS, (order) => tr(`names_order_${order}`)),
+          run: () => chooseSortOrder(names, NAME_ORDERS, (order) => tr(`names_order_${order}`)),
         },
       ]}
     />
@@ -49,18 +49,18 @@ const NameTile = observer(({ name, names }: { name: OwnName; names: OwnNames }) 
   const isDefault = id === names.defaultId;
   return (
     <Tile
-      badge={<span data-first={isDefault || undefined}>{initialOf(nickname)}</span>}
+      badge={<span data-first={isDefault || undefined}>{firstLetterOf(nickname)}</span>}
       isPinned={names.list.pinned.has(id)}
-      isWaiting={names.isWaiting(name)}
+      isWaiting={names.isPending(name)}
       isSelected={names.list.selected.has(id)}
-      marks={isDefault ? [tr('names_default')] : []}
+      labels={isDefault ? [tr('names_default')] : []}
       onLongPress={() => names.list.toggle(name)}
       onMore={(at) => showNameMenu(names, name, at)}
       onTap={(at) => (isSelecting ? names.list.toggle(name) : showNameMenu(names, name, at))}
       title={nickname}
     >
-      {createdAt && <Fact icon={history} text={ageText(createdAt)} />}
-      <Fact icon={uses} text={tr('names_uses', { count: name.uses })} />
+      {createdAt && <TileDetail icon={history} text={ageText(createdAt)} />}
+      <TileDetail icon={uses} text={tr('names_uses', { count: name.uses })} />
       <ExpiryDetail name={name} />
     </Tile>
   );
@@ -75,10 +75,10 @@ function ExpiryDetail({ name }: { name: OwnName }) {
   if (isExpired(endsAt)) {
     const sinceMs = platform.clock.now() - endsAt.getTime();
     const days = Math.max(GRACE_DAYS - Math.floor(sinceMs / 86_400_000), 0);
-    return <Fact icon={error} text={tr('names_over_kept', { days })} tone="bad" />;
+    return <TileDetail icon={error} text={tr('names_over_kept', { days })} tone="bad" />;
   }
   const days = daysLeft(endsAt);
   if (isRenewalDue(endsAt))
-    return <Fact icon={clock} text={tr('names_soon_over', { days })} tone="soon" />;
-  return <Fact icon={calendar} text={tr('owned_days_left', { days })} tone="good" />;
+    return <TileDetail icon={clock} text={tr('names_soon_over', { days })} tone="soon" />;
+  return <TileDetail icon={calendar} text={tr('owned_days_left', { days })} tone="good" />;
 }

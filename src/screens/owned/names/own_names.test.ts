@@ -47,7 +47,7 @@ beforeEach(async () => {
 // Ends the time in which local changes replace the server's data.
 afterEach(() => device.clock.advance(10_000));
 
-const shownNicknames = () => names.shown.map(({ nickname }) => nickname);
+const shownNicknames = () => names.visibleNames.map(({ nickname }) => nickname);
 const findName = (wanted: string) => names.list.items.find(({ nickname }) => nickname === wanted)!;
 
 test('names can be searched and sorted, and pinned ones stay on top', async () => {
@@ -82,8 +82,8 @@ test('uses the public list with the cached details if the account may not read i
 });
 
 test('a name that is confirmed after entering a room applies to the next room', async () => {
-  model.changeNextVisitor({ loginType: '1', ownNickname: 'Falcon', ownNameId: 0 });
-  const used = names.use(findName('Moon'));
+  model.changeNextIdentity({ loginType: '1', ownNickname: 'Falcon', ownNameId: 0 });
+  const used = names.selectForNextRoom(findName('Moon'));
   model.room.number = '7';
   await used;
   expect(model).toMatchObject({ loginType: '1', ownNickname: 'Falcon', ownNameId: 0 });
@@ -92,12 +92,12 @@ test('a name that is confirmed after entering a room applies to the next room', 
 });
 
 test('the next entry dialog shows the name that is used, but no expired one', async () => {
-  await names.use(findName('amber'));
+  await names.selectForNextRoom(findName('amber'));
   expect([requests, model.ownNickname]).toEqual([[], 'Amal']);
   const before = await RoomLogin.open('2001');
   before.typeRoomPassword('lily');
   await before.saveProfile();
-  await names.use(findName('Moon'));
+  await names.selectForNextRoom(findName('Moon'));
   const login = await RoomLogin.open('2001');
   expect(login).toMatchObject({ name: 'Moon', serverNameId: 7, loginType: '3', avatar: 2 });
   expect(login.shownRoomPassword).toBe('lily');
@@ -106,7 +106,7 @@ test('the next entry dialog shows the name that is used, but no expired one', as
 });
 
 test('a changed password is saved for the next entry if the user enters with one', async () => {
-  await names.use(findName('Moon'));
+  await names.selectForNextRoom(findName('Moon'));
   const enteredWith = async (namePassword: string) => {
     const last = await loginProfiles.loadLastProfile();
     await loginProfiles.saveLastProfile({ ...last!, namePassword });
@@ -126,7 +126,7 @@ test('a name that was deleted elsewhere disappears when the server rejects it', 
     request.endsWith('/token')
       ? reply({ ok: false, error: 'NAME_NOT_FOUND' }, 404)
       : reply({ ok: true, data: request === '/entitlements' ? {} : NAMES.slice(1) });
-  await names.use(findName('Moon'));
+  await names.selectForNextRoom(findName('Moon'));
   await expect.poll(shownNicknames).toEqual(['amber', 'Zed']);
   stop();
 });
@@ -143,7 +143,7 @@ test('a new name is reported as added if it is on the list after a timeout', asy
 });
 
 test('a name is reported as deleted if it is no longer on the list after a timeout', async () => {
-  await names.use(findName('Moon'));
+  await names.selectForNextRoom(findName('Moon'));
   respond = (request) =>
     request.startsWith('/names/')
       ? reply({ ok: false, error: 'GATEWAY_TIMEOUT' }, 504)
@@ -211,7 +211,7 @@ test("changing a name without a numeric id does not affect a guest's saved login
 });
 
 test('the entry dialog does not offer a deleted name', async () => {
-  await names.use(findName('Moon'));
+  await names.selectForNextRoom(findName('Moon'));
   await names.delete(['9']);
   expect(await RoomLogin.open('2001')).toMatchObject({ name: 'Moon', serverNameId: 7 });
   await names.delete(['7']);
@@ -238,7 +238,7 @@ test('a change is shown immediately, although the server sends the old data for 
   await names.delete(['a/b']);
   const reopened = new OwnNames();
   await reopened.list.open();
-  expect([shownNicknames(), reopened.shown.map(({ nickname }) => nickname)]).toEqual([
+  expect([shownNicknames(), reopened.visibleNames.map(({ nickname }) => nickname)]).toEqual([
     ['Luna', 'Zed'],
     ['Luna', 'Zed'],
   ]);
@@ -270,11 +270,11 @@ const SUN = { id: 20, nickname: 'Sun' };
 
 test('pinned and default names are restored when the user signs in again, but not for other users', async () => {
   await names.list.togglePin(findName('amber'));
-  await names.use(findName('Zed'));
+  await names.selectForNextRoom(findName('Zed'));
   const expected = ['9', ['amber', 'Zed', 'Moon'], 'Zed'];
   await account.signOut();
   expect(await RoomLogin.open('2001')).toMatchObject({ name: '', serverNameId: 0, loginType: '1' });
-  expect(device.storage.box('account').content.size).toBe(0);
+  expect(device.storage.area('account').content.size).toBe(0);
 
   expect(await signInAs(2, [SUN])).toEqual(['20', ['Sun'], 'User 2']);
   await names.setDefault(findName('Sun'));
@@ -284,7 +284,7 @@ test('pinned and default names are restored when the user signs in again, but no
 });
 
 test('keeps the default name that an older version has saved', async () => {
-  device.storage.box('kestro_profile_center').content.set('kestro_my_names_primary_v1', '9');
+  device.storage.area('kestro_profile_center').content.set('kestro_my_names_primary_v1', '9');
   expect((await signInAs(1, NAMES))[0]).toBe('9');
   await account.signOut();
   await signInAs(2, [SUN]);

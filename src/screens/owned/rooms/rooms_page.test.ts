@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { titleOf } from '../../../account/owned/own_rooms';
+import { roomTitle } from '../../../account/owned/own_rooms';
 import { DirectoryController } from '../../../directory/directory_controller';
 import { parseDirectory } from '../../../directory/parse_directory';
 import { model } from '../../../model/model';
@@ -16,7 +16,7 @@ beforeEach(() => {
   setPlatform(device);
 });
 
-const preferences = () => device.storage.box('kestro_profile_center');
+const preferences = () => device.storage.area('kestro_profile_center');
 
 async function openPage(): Promise<RoomsPage> {
   const page = new RoomsPage();
@@ -49,11 +49,11 @@ test.each([
 ])('a room with the fields %j is titled "%s"', async (row, title) => {
   const listed = { number: 10, name_ar: 'مقهى' };
   const catalogue = parseDirectory({ networks: '[]', rooms: JSON.stringify([listed]) });
-  model.directory.refill(catalogue.networks, catalogue.rooms);
+  model.directory.update(catalogue.networks, catalogue.rooms);
   device.network.onHttp = () => reply({ ok: true, data: [{ id: 5, number: 10, ...row }] });
   const page = await openPage();
   await page.list.refresh();
-  expect(stripIsolateMarks(titleOf(page.shown[0]!))).toBe(title);
+  expect(stripIsolateMarks(roomTitle(page.shown[0]!))).toBe(title);
 });
 
 test('a room without a date is sorted as the newest', async () => {
@@ -69,7 +69,7 @@ test('the favorites are shown until the server has sent the rooms once', async (
     networks: '[]',
     rooms: JSON.stringify([{ number: 10 }, { number: 20 }]),
   });
-  model.directory.refill(catalogue.networks, catalogue.rooms);
+  model.directory.update(catalogue.networks, catalogue.rooms);
   DirectoryController.current.favorites = new Set(['20', '30', '10']);
   device.network.onHttp = () => reply({ ok: false });
   const page = await openPage();

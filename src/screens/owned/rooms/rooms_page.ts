@@ -1,15 +1,15 @@
 import { makeAutoObservable } from 'mobx';
 import { openPreferences } from '../../../account/account_cache';
 import {
-  askOwnRooms,
+  directoryEntryOf,
   favoriteRooms,
-  listed,
+  fetchOwnRooms,
   type OwnRoom,
   readOwnRoom,
-  titleOf,
+  roomTitle,
 } from '../../../account/owned/own_rooms';
-import { beginOf, OwnedList } from '../../../account/owned/owned_list';
-import type { BoxValue } from '../../../platform/device_storage';
+import { creationTime, OwnedList } from '../../../account/owned/owned_list';
+import type { StoredValue } from '../../../platform/device_storage';
 
 export const ROOM_ORDERS = ['newest', 'oldest', 'members', 'az', 'za'] as const;
 type RoomOrder = (typeof ROOM_ORDERS)[number];
@@ -22,9 +22,9 @@ const GRID_KEY = 'kestro_my_rooms_grid';
 export class RoomsPage {
   readonly list = new OwnedList<OwnRoom>({
     kind: 'rooms',
-    ask: askOwnRooms,
+    ask: fetchOwnRooms,
     read: readOwnRoom,
-    standIns: favoriteRooms,
+    fallbackItems: favoriteRooms,
   });
   order: RoomOrder = 'newest';
   isGrid = false;
@@ -38,7 +38,10 @@ export class RoomsPage {
   }
 
   get shown(): readonly OwnRoom[] {
-    return this.list.shown((room) => `${titleOf(room)}\n${room.number}`, COMPARISONS[this.order]);
+    return this.list.filterAndSort(
+      (room) => `${roomTitle(room)}\n${room.number}`,
+      COMPARISONS[this.order],
+    );
   }
 
   async sort(order: RoomOrder): Promise<void> {
@@ -60,17 +63,17 @@ export class RoomsPage {
   }
 }
 
-async function savePreference(key: string, value: BoxValue): Promise<void> {
+async function savePreference(key: string, value: StoredValue): Promise<void> {
   const box = await openPreferences();
   await box.write(key, value).catch((error) => console.debug('[Rooms]', error));
 }
 
-const memberCountOf = (room: OwnRoom) => listed(room)?.memberCount ?? 0;
-const byTitle = (a: OwnRoom, b: OwnRoom) => titleOf(a).localeCompare(titleOf(b));
+const memberCountOf = (room: OwnRoom) => directoryEntryOf(room)?.memberCount ?? 0;
+const byTitle = (a: OwnRoom, b: OwnRoom) => roomTitle(a).localeCompare(roomTitle(b));
 
 const COMPARISONS: Readonly<Record<RoomOrder, typeof byTitle>> = {
-  newest: (a, b) => beginOf(b) - beginOf(a),
-  oldest: (a, b) => beginOf(a) - beginOf(b),
+  newest: (a, b) => creationTime(b) - creationTime(a),
+  oldest: (a, b) => creationTime(a) - creationTime(b),
   members: (a, b) => memberCountOf(b) - memberCountOf(a),
   az: byTitle,
   za: (a, b) => byTitle(b, a),

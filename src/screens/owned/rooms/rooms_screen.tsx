@@ -18,7 +18,7 @@ import rows from '@material-symbols/svg-400/rounded/view_list.svg';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { isExpired, isRenewalDue } from '../../../account/owned/expiry';
-import { listed, type OwnRoom, titleOf } from '../../../account/owned/own_rooms';
+import { directoryEntryOf, type OwnRoom, roomTitle } from '../../../account/owned/own_rooms';
 import { DirectoryController } from '../../../directory/directory_controller';
 import { tr } from '../../../i18n/translations';
 import { platform } from '../../../platform/platform';
@@ -32,9 +32,9 @@ import { showFailure, showNotice } from '../../../ui/snack_bars';
 import { showEntryDialog } from '../../entry/entry_dialog';
 import { openRoomOwner } from '../../room_owner/managed_room';
 import { openStore } from '../../store/open_store';
-import { chooseOrder } from '../choose_order';
+import { chooseSortOrder } from '../choose_sort_order';
 import { OwnedPage } from '../owned_page';
-import { Fact, Tile } from '../tile';
+import { Tile, TileDetail } from '../tile';
 import { ROOM_ORDERS, RoomsPage } from './rooms_page';
 
 /** The rooms of the account. */
@@ -43,7 +43,7 @@ export const RoomsScreen = observer(() => {
   return (
     <OwnedPage
       add={{ label: tr('rooms_add'), icon: add, run: () => openStore('room') }}
-      draw={(room) => <RoomTile page={page} room={room} />}
+      renderItem={(room) => <RoomTile page={page} room={room} />}
       empty={{ icon: chat, title: tr('rooms_none'), text: tr('rooms_none_hint') }}
       isGrid={page.isGrid}
       list={page.list}
@@ -55,7 +55,7 @@ export const RoomsScreen = observer(() => {
         {
           label: tr('owned_sort'),
           icon: sort,
-          run: () => chooseOrder(page, ROOM_ORDERS, (order) => tr(`rooms_order_${order}`)),
+          run: () => chooseSortOrder(page, ROOM_ORDERS, (order) => tr(`rooms_order_${order}`)),
         },
         {
           label: tr(page.isGrid ? 'rooms_as_list' : 'rooms_as_grid'),
@@ -68,7 +68,7 @@ export const RoomsScreen = observer(() => {
 });
 
 const RoomTile = observer(({ room, page }: { room: OwnRoom; page: RoomsPage }) => {
-  const { memberCount = 0, lock: door = 'open' } = listed(room) ?? {};
+  const { memberCount = 0, lock: door = 'open' } = directoryEntryOf(room) ?? {};
   const isPrivate = door === 'closed';
   const { list } = page;
   return (
@@ -83,18 +83,18 @@ const RoomTile = observer(({ room, page }: { room: OwnRoom; page: RoomsPage }) =
       isWaiting={pendingTasks.has(taskName(room))}
       onMore={(at) => showRoomMenu(page, room, at)}
       onTap={() => enterRoom(room)}
-      title={titleOf(room)}
+      title={roomTitle(room)}
     >
       {isExpired(room.end) ? (
-        <Fact icon={over} text={tr('panel_expired')} tone="bad" />
+        <TileDetail icon={over} text={tr('panel_expired')} tone="bad" />
       ) : (
         <>
-          <Fact icon={people} text={String(memberCount)} />
-          <Fact
+          <TileDetail icon={people} text={String(memberCount)} />
+          <TileDetail
             icon={isPrivate ? lock : world}
             text={tr(isPrivate ? 'rooms_private' : 'rooms_public')}
           />
-          {memberCount > 0 && <Fact icon={live} text={tr('rooms_live')} tone="bad" />}
+          {memberCount > 0 && <TileDetail icon={live} text={tr('rooms_live')} tone="bad" />}
         </>
       )}
     </Tile>
@@ -103,15 +103,15 @@ const RoomTile = observer(({ room, page }: { room: OwnRoom; page: RoomsPage }) =
 
 function showRoomMenu(page: RoomsPage, room: OwnRoom, anchor: Point): void {
   const isPinned = page.list.pinned.has(room.id);
-  const managedRoom = { id: room.id, number: room.number, title: titleOf(room) };
+  const managedRoom = { id: room.id, number: room.number, title: roomTitle(room) };
   const renewal: MenuEntry = {
     label: tr('panel_renew'),
     icon: renew,
     run: () => openStore('room', managedRoom),
   };
   void showMenu({
-    label: titleOf(room),
-    header: titleOf(room),
+    label: roomTitle(room),
+    header: roomTitle(room),
     anchor,
     entries: [
       { label: tr('rooms_enter'), icon: enter, run: () => enterRoom(room) },
@@ -138,13 +138,13 @@ async function enterRoom(room: OwnRoom): Promise<void> {
   let isRefreshed = true;
   const isStillHere = rememberScreen();
   // A room that was just bought may be newer than the loaded directory.
-  if (!listed(room)) {
+  if (!directoryEntryOf(room)) {
     await pendingTasks.run(taskName(room), async () => {
       isRefreshed = await DirectoryController.current.refreshAll();
     });
   }
   if (!isStillHere()) return;
-  if (listed(room)) void showEntryDialog(number);
+  if (directoryEntryOf(room)) void showEntryDialog(number);
   else if (isRefreshed) showFailure(tr('rooms_title'), tr('rooms_not_listed', { number }));
   else showFailure(tr('network'), tr('rooms_not_refreshed'));
 }

@@ -14,8 +14,13 @@ import shield from '@material-symbols/svg-400/rounded/shield_person.svg';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { daysLeftText, dayText, isExpired } from '../../../account/owned/expiry';
-import { askOwnRooms, type OwnRoom, readOwnRoom, titleOf } from '../../../account/owned/own_rooms';
-import { networkOf, OwnRoots, type Root } from '../../../account/owned/own_roots';
+import {
+  fetchOwnRooms,
+  type OwnRoom,
+  readOwnRoom,
+  roomTitle,
+} from '../../../account/owned/own_rooms';
+import { networkText, OwnRoots, type Root } from '../../../account/owned/own_roots';
 import { dirAndLang } from '../../../i18n/direction';
 import { tr, translate } from '../../../i18n/translations';
 import { showDialog } from '../../../ui/dialogs';
@@ -30,22 +35,26 @@ import { showDigitsDialog } from '../../shared/digits_dialog';
 import { useAccountForm } from '../../shared/unsaved_form';
 import { openStore } from '../../store/open_store';
 import { OwnedPage } from '../owned_page';
-import { Fact, Tile } from '../tile';
+import { Tile, TileDetail } from '../tile';
 import styles from './roots_screen.module.css';
 
 /** The roots of the account: ranks that it has bought in its rooms. */
 export const RootsScreen = observer(() => {
   const [roots] = useState(() => new OwnRoots());
-  const { missing } = roots;
+  const { unavailableRooms } = roots;
   return (
     <OwnedPage
       add={{ label: tr('roots_add'), icon: add, run: () => openStore('root') }}
-      draw={(root) => <RootTile roots={roots} root={root} />}
+      renderItem={(root) => <RootTile roots={roots} root={root} />}
       empty={{ icon: shield, title: tr('roots_none'), text: tr('roots_none_hint') }}
-      gaps={missing.length > 0 ? tr('roots_missing', { rooms: missing.join(', ') }) : ''}
+      missingNote={
+        unavailableRooms.length > 0
+          ? tr('roots_missing', { rooms: unavailableRooms.join(', ') })
+          : ''
+      }
       list={roots.list}
       searchLabel={tr('roots_search')}
-      shown={roots.shown}
+      shown={roots.visibleRoots}
       title={tr('roots_title')}
     />
   );
@@ -63,10 +72,10 @@ const RootTile = observer(({ root, roots }: { root: Root; roots: OwnRoots }) => 
       onTap={open}
       title={root.name}
     >
-      <Fact icon={rank} text={root.rank} />
-      <Fact icon={network} text={networkOf(root)} />
+      <TileDetail icon={rank} text={root.rank} />
+      <TileDetail icon={network} text={networkText(root)} />
       {endsAt && (
-        <Fact
+        <TileDetail
           icon={calendar}
           text={daysLeftText(endsAt)}
           tone={isExpired(endsAt) ? 'bad' : 'good'}
@@ -107,7 +116,7 @@ function RootDetails({ root }: { root: Root }) {
     <div className={styles.details}>
       <strong {...dirAndLang(name)}>{name}</strong>
       <span>
-        {root.rank} • {networkOf(root)} • {tr('rooms_number', { number: roomNumber })}
+        {root.rank} • {networkText(root)} • {tr('rooms_number', { number: roomNumber })}
       </span>
       {endsAt && (
         <span>{tr('roots_ends', { date: dayText(endsAt), left: daysLeftText(endsAt) })}</span>
@@ -131,7 +140,7 @@ async function chooseRoom(roots: OwnRoots, root: Root): Promise<void> {
   let rooms: readonly OwnRoom[] | undefined;
   const isStillHere = rememberScreen();
   await pendingTasks.run(taskName(root), async () => {
-    rooms = (await askOwnRooms())?.flatMap(readOwnRoom);
+    rooms = (await fetchOwnRooms())?.flatMap(readOwnRoom);
   });
   if (!isStillHere()) return;
   if (!rooms) return showFailure(title, tr('rooms_load_failed'));
@@ -143,7 +152,7 @@ async function chooseRoom(roots: OwnRoots, root: Root): Promise<void> {
       const { number } = room;
       const isHere = number === root.roomNumber;
       return {
-        label: titleOf(room),
+        label: roomTitle(room),
         hint: `#${number}`,
         icon: isHere ? chosen : other,
         run: () =>
@@ -165,7 +174,7 @@ async function changeRootPassword(roots: OwnRoots, root: Root): Promise<void> {
     label: tr('names_new_password'),
     count: 6,
     hint: tr('roots_password_hint'),
-    wanted: tr('names_password_wanted'),
+    wrongCountError: tr('names_password_wanted'),
     send: (digits) => roots.change(root, { password: digits }),
   });
   if (isDone) showNotice(tr('done'), tr('roots_password_changed'));
@@ -200,7 +209,7 @@ function NameForm({ roots, root, onClose }: NameFormProps) {
       onClose={onClose}
       title={tr('root_rename_title')}
     >
-      <TextField isFirst label={tr('root_name')} onChange={setName} text={name} />
+      <TextField hasInitialFocus label={tr('root_name')} onChange={setName} text={name} />
     </RequestForm>
   );
 }

@@ -12,7 +12,7 @@ import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
 import { Name } from '../../../ui/name';
 import { TierBadge, tierName } from '../../../ui/tier_badge';
 import { Cover } from '../cover';
-import { Face } from '../face';
+import { ProfileAvatar } from '../profile_avatar';
 import header from '../profile_header.module.css';
 import styles from './editor_header.module.css';
 import type { ProfileEditor } from './profile_editor';
@@ -37,7 +37,7 @@ export const EditorHeader = observer(({ editor }: { readonly editor: ProfileEdit
         onClick={() => editor.changeAvatar()}
         type="button"
       >
-        <Face avatar={avatar} icon={ownMember()?.avatarIcon ?? '0'} />
+        <ProfileAvatar avatar={avatar} icon={ownMember()?.avatarIcon ?? '0'} />
         <span className={styles.camera}>
           <Icon size={18} src={camera} />
         </span>

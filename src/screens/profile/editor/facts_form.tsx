@@ -1,6 +1,6 @@
 import save from '@material-symbols/svg-400/rounded/save.svg';
 import { observer } from 'mobx-react-lite';
-import type { ProfileField } from '../../../account/profile/records';
+import type { ProfileField } from '../../../account/profile/profile_records';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { TextField } from '../../../ui/fields';
 import { MainButton } from '../../../ui/main_button';
@@ -28,7 +28,7 @@ export const FactsForm = observer(({ editor }: { readonly editor: ProfileEditor 
       hint={editor.knows(fact) ? undefined : tr('profile_field_kept')}
       key={fact}
       label={tr(label)}
-      lines={lines}
+      rows={lines}
       onChange={(text) => editor.edit({ [fact]: text })}
       text={profile[fact]}
     />

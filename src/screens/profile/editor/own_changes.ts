@@ -1,6 +1,6 @@
 import { when } from 'mobx';
 import { type TranslationKey, tr } from '../../../i18n/translations';
-import type { PictureSize } from '../../../platform/phone';
+import type { PictureLimits } from '../../../platform/phone';
 import { platform } from '../../../platform/platform';
 import { failureText, type Outcome } from '../../../remote/outcome';
 import { type ProfilePart, profileChanges } from '../../../session/members/profile_changes';
@@ -13,9 +13,9 @@ import { pictureErrorText } from '../../shared/picture_error';
 /** As sharp as phones can show them: without a cover, the profile's photo is as wide as the screen. */
 const FULL_SIZE = { side: 1920, keepsLook: true };
 /** More compressed than the others, since it is also loaded with each line of a chat. */
-export const AVATAR = { ...FULL_SIZE, quality: 0.75 };
-export const COVER = { ...FULL_SIZE, quality: 0.9 };
-export const PHOTO = { ...FULL_SIZE, quality: 0.85 };
+export const AVATAR_SIZE = { ...FULL_SIZE, quality: 0.75 };
+export const COVER_SIZE = { ...FULL_SIZE, quality: 0.9 };
+export const PHOTO_SIZE = { ...FULL_SIZE, quality: 0.85 };
 
 /** Changes that the user makes to their own profile on the server, one at a time. */
 export class OwnChanges {
@@ -24,7 +24,7 @@ export class OwnChanges {
   }
 
   /** Does nothing while another change is pending, as after a double tap. */
-  make(change: () => Promise<unknown>): Promise<void> {
+  run(change: () => Promise<unknown>): Promise<void> {
     return pendingTasks.run(this, change);
   }
 
@@ -32,24 +32,24 @@ export class OwnChanges {
    * For changes that the user has already chosen in a dialog: they wait for a pending one instead of
    * being dropped.
    */
-  async makeInTurn(change: () => Promise<unknown>): Promise<void> {
+  async runInTurn(change: () => Promise<unknown>): Promise<void> {
     while (this.isBusy) await when(() => !this.isBusy);
-    await this.make(change);
+    await this.run(change);
   }
 
   /** Lets the user choose a picture. Nothing can be published until it has been resized. */
-  async pick(size: PictureSize): Promise<File | null> {
+  async pickPicture(size: PictureLimits): Promise<File | null> {
     const file = await platform.phone.pickImage();
     if (!file) return null;
     const picture = resizePicture(file, size);
-    await this.makeInTurn(() => picture);
+    await this.runInTurn(() => picture);
     return picture;
   }
 }
 
-async function resizePicture(file: File, size: PictureSize): Promise<File | null> {
+async function resizePicture(file: File, size: PictureLimits): Promise<File | null> {
   try {
-    return await platform.phone.fitImage(file, size);
+    return await platform.phone.prepareImage(file, size);
   } catch (error) {
     showFailure(tr('profile_note'), pictureErrorText(error));
     return null;

@@ -76,7 +76,7 @@ const Composer = observer(({ editor, isBusy }: OwnPostsProps) => {
       <h3>{tr(texts.add)}</h3>
       <TextField
         label={tr(texts.text)}
-        lines={kind === 'story' ? 1 : 3}
+        rows={kind === 'story' ? 1 : 3}
         onChange={(typed) => editor.write({ text: typed })}
         text={text}
       />

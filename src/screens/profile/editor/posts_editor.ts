@@ -1,21 +1,25 @@
 import { makeObservable, observableRef } from 'mobx';
-import { changeOwn, deleteOwn, postsOf } from '../../../account/profile/profile_server';
+import {
+  changeOwnProfile,
+  deleteFromOwnProfile,
+  postsOf,
+} from '../../../account/profile/profile_api';
 import {
   encodeLines,
   type Post,
   type PostKind,
   type Profile,
   readPost,
-} from '../../../account/profile/records';
+} from '../../../account/profile/profile_records';
 import { tr } from '../../../i18n/translations';
 import type { OptimisticList, OptimisticValue } from '../../../remote/optimistic_value';
 import { showFailure } from '../../../ui/snack_bars';
 import {
-  COVER,
+  COVER_SIZE,
   confirmDelete,
   notifyViewers,
   type OwnChanges,
-  PHOTO,
+  PHOTO_SIZE,
   showOutcome,
 } from './own_changes';
 
@@ -68,7 +72,7 @@ export class PostsEditor {
   }
 
   async addPicture(): Promise<void> {
-    const picture = await this.changes.pick(this.kind === 'story' ? COVER : PHOTO);
+    const picture = await this.changes.pickPicture(this.kind === 'story' ? COVER_SIZE : PHOTO_SIZE);
     if (picture) this.write({ picture });
   }
 
@@ -80,19 +84,19 @@ export class PostsEditor {
       showFailure(tr('profile_note'), tr(TEXT_KEYS[kind].empty));
       return;
     }
-    await this.changes.make(async () => {
+    await this.changes.run(async () => {
       const { added, failed } = TEXT_KEYS[kind];
       const outcome = await this.posts.add({
         draft: picture ?? text,
         item: { ...readPost(kind, { text, time: tr('owned_now') }), picture: picture ?? '' },
         // The server may change the text, and a text with a picture comes back with other line endings.
-        isIt: (post, isAdded) =>
+        matches: (post, isAdded) =>
           isAdded ||
           (encodeLines(post.text) === encodeLines(text) &&
             Boolean(post.picture) === Boolean(picture)),
-        isFirst: true,
+        isPrepended: true,
         request: () =>
-          changeOwn({
+          changeOwnProfile({
             id: this.profile.value.id,
             action: picture ? `${kind}_add_with_file` : 'moment_add',
             fields: kind === 'story' ? { caption: text } : { text },
@@ -119,10 +123,15 @@ export class PostsEditor {
     const { kind } = this;
     const { deleteTitle, deleteQuestion, deleteFailed } = TEXT_KEYS[kind];
     if (!(await confirmDelete(deleteTitle, deleteQuestion))) return;
-    await this.changes.makeInTurn(async () => {
+    await this.changes.runInTurn(async () => {
       const { id } = this.profile.value;
       const fields = { [`${kind}_id`]: postId };
-      const request = deleteOwn({ id, action: `${kind}_delete`, fields, failure: deleteFailed });
+      const request = deleteFromOwnProfile({
+        id,
+        action: `${kind}_delete`,
+        fields,
+        failure: deleteFailed,
+      });
       if (!showOutcome(await this.posts.delete(postId, request), null)) return;
       notifyViewers('posts');
     });

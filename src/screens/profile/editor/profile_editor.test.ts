@@ -27,7 +27,7 @@ beforeEach(async () => {
 
 afterEach(() => server.end());
 
-const sent = () => server.of('profile_edit').at(-1);
+const sent = () => server.requestsFor('profile_edit').at(-1);
 
 test('fields that the user cleared and saved stay empty, here and in the room', async () => {
   await editor.load();
@@ -58,7 +58,7 @@ test("sends the owner's name as the room's server writes it", async () => {
 test('nothing can be published until its picture is ready', async () => {
   const { phone } = server.room.device;
   let finish = (_: File) => {};
-  phone.fitImage = () => new Promise((resolve) => (finish = resolve));
+  phone.prepareImage = () => new Promise((resolve) => (finish = resolve));
   const adding = editor.story.addPicture();
   await expect.poll(() => editor.isBusy).toBe(true);
   finish(phone.picture!);
@@ -99,7 +99,7 @@ test('sends only fields that the server has sent or the user has written', async
   // A server with a problem sends nothing, as if there were no profile.
   server.answers.get = '';
   await editor.save();
-  expect(server.of('profile_edit')).toHaveLength(1);
+  expect(server.requestsFor('profile_edit')).toHaveLength(1);
 
   // A less complete reply doesn't remove what an earlier one contained.
   server.answers.get = { profitems: [NOUR] };
@@ -168,7 +168,9 @@ test('uses the id that the profile contains from then on', async () => {
   await editor.changeAvatar();
   await publish('moment', 'Hello');
   const actions = ['story_list', 'moment_list', 'profile_edit', 'upload_avatar', 'moment_add'];
-  expect(actions.map((action) => server.of(action)[0]?.id)).toEqual(actions.map(() => '57'));
+  expect(actions.map((action) => server.requestsFor(action)[0]?.id)).toEqual(
+    actions.map(() => '57'),
+  );
 });
 
 test("uploads keep the typed text, and don't undo each other", async () => {
@@ -251,13 +253,16 @@ test('a story is published only once, and its draft is kept until then', async (
   const { story } = editor;
   story.write({ text: ' Sea ' });
   await story.publish();
-  expect(server.of('story_add_with_file')).toEqual([]);
+  expect(server.requestsFor('story_add_with_file')).toEqual([]);
   await story.addPicture();
   await story.publish();
   expect(story.draft.picture).not.toBeNull();
   server.answers.story_add_with_file = DONE;
   await Promise.all([story.publish(), story.publish()]);
-  expect(server.of('story_add_with_file').map(({ caption }) => caption)).toEqual(['Sea', 'Sea']);
+  expect(server.requestsFor('story_add_with_file').map(({ caption }) => caption)).toEqual([
+    'Sea',
+    'Sea',
+  ]);
   expect(story.draft).toEqual({ text: '', picture: null });
 });
 
@@ -350,7 +355,7 @@ test.each(CHANGES)(
   'if the reply to $action is lost, the reloaded data decides',
   async ({ action, make, after, shown, expected }) => {
     await loadAll();
-    server.lose(action, after);
+    server.loseReply(action, after);
     await make();
     expect(shown()).toEqual(expected);
     expect(showFailure).not.toHaveBeenCalled();
@@ -361,7 +366,7 @@ test.each(CHANGES)(
   'reports an unknown outcome if neither a reply to $action nor newer data arrives',
   async ({ action, make, shown, expected }) => {
     await loadAll();
-    server.lose(action, { get: null, moment_list: null, story_list: null });
+    server.loseReply(action, { get: null, moment_list: null, story_list: null });
     await make();
     expect(shown()).not.toEqual(expected);
     expect(showFailure).toHaveBeenCalledExactlyOnceWith(
@@ -375,7 +380,7 @@ test("looks for a moment whose reply was lost before sending it again, and isn't
   await loadAll();
   const { moment } = editor;
   const told = (...moments: object[]) => ({ moments: [...moments, MOMENT] });
-  const sent = () => server.of('moment_add').length;
+  const sent = () => server.requestsFor('moment_add').length;
 
   // Another device has published a moment in the meantime.
   server.answers.moment_list = told({ id: '7', text: 'Hello' });
@@ -404,7 +409,7 @@ test('a draft whose reply was lost is cleared when it appears in the list, and c
   await server.room.device.clock.advance(3_000);
   expect(editor.moment.draft.text).toBe('');
   await publish('moment', 'Hello');
-  expect(server.of('moment_add')).toHaveLength(2);
+  expect(server.requestsFor('moment_add')).toHaveLength(2);
 });
 
 test('a text whose reply was lost can be published again after another one', async () => {
@@ -416,7 +421,11 @@ test('a text whose reply was lost can be published again after another one', asy
   server.answers.moment_list = told({ id: '9', text: 'Bye' }, { id: '8', text: 'Hello' });
   await server.room.device.clock.advance(20_000);
   await publish('moment', 'Hello');
-  expect(server.of('moment_add').map(({ text }) => text)).toEqual(['Hello', 'Bye', 'Hello']);
+  expect(server.requestsFor('moment_add').map(({ text }) => text)).toEqual([
+    'Hello',
+    'Bye',
+    'Hello',
+  ]);
 });
 
 test('a list that arrives late removes nothing that was added in the meantime', async () => {
@@ -523,7 +532,9 @@ test('a photo whose reply was lost is added only once, even if the server sends 
   server.answers.get = { profitems: [NOUR], profimages };
   await server.room.device.clock.advance(6_000);
   await again;
-  expect([editor.photos.value.length, server.of('upload_gallery_image').length]).toEqual([2, 1]);
+  expect([editor.photos.value.length, server.requestsFor('upload_gallery_image').length]).toEqual([
+    2, 1,
+  ]);
 });
 
 test('text that is written while a post is being published is kept', async () => {

@@ -1,21 +1,21 @@
 import { makeObservable, observable, observableRef } from 'mobx';
 import { findProfile } from '../../../account/profile/find_profile';
 import {
-  canWrite,
-  changeOwn,
-  deleteOwn,
-  photosWith,
-  pictureIn,
+  canEditProfile,
+  changeOwnProfile,
+  deleteFromOwnProfile,
+  photosOf,
   replaceOwnPicture,
-} from '../../../account/profile/profile_server';
+  uploadedPictureUrl,
+} from '../../../account/profile/profile_api';
 import {
   type Photo,
   type PostKind,
   PROFILE_FIELDS,
   type Profile,
   type ProfileField,
-  sentFields,
-} from '../../../account/profile/records';
+  requestFields,
+} from '../../../account/profile/profile_records';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { newMember } from '../../../model/members';
 import { model } from '../../../model/model';
@@ -26,12 +26,12 @@ import { updateProfile } from '../../../session/members/member_list';
 import { ownMember } from '../../../session/own_member';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
 import {
-  AVATAR,
-  COVER,
+  AVATAR_SIZE,
+  COVER_SIZE,
   confirmDelete,
   notifyViewers,
   OwnChanges,
-  PHOTO,
+  PHOTO_SIZE,
   showOutcome,
 } from './own_changes';
 import { PostsEditor } from './posts_editor';
@@ -52,7 +52,7 @@ export class ProfileEditor {
   private readonly changes = new OwnChanges();
   private readonly member = ownMember() ?? newMember(model.ownNameId);
   private readonly stored = findProfile(this.member, true);
-  readonly photos: OptimisticList<Photo> = photosWith(this.stored);
+  readonly photos: OptimisticList<Photo> = photosOf(this.stored);
   readonly moment = new PostsEditor('moment', this.stored, this.changes);
   readonly story = new PostsEditor('story', this.stored, this.changes);
 
@@ -89,7 +89,7 @@ export class ProfileEditor {
     return { edits, moment: moment.draft.text, story: story.draft.text };
   }
 
-  bringBack({ edits = {}, moment = '', story = '' }: Partial<Unsaved>): void {
+  restore({ edits = {}, moment = '', story = '' }: Partial<Unsaved>): void {
     this.edits = edits;
     this.moment.write({ text: moment });
     this.story.write({ text: story });
@@ -122,15 +122,15 @@ export class ProfileEditor {
   }
 
   save(): Promise<void> {
-    return this.changes.make(() => this.saveEdits(this.edits, 'profile_saved'));
+    return this.changes.run(() => this.saveEdits(this.edits, 'profile_saved'));
   }
 
   removeAvatar(): Promise<void> {
-    return this.changes.makeInTurn(() => this.saveEdits({ avatar: '' }, 'profile_avatar_removed'));
+    return this.changes.runInTurn(() => this.saveEdits({ avatar: '' }, 'profile_avatar_removed'));
   }
 
   removeCover(): Promise<void> {
-    return this.changes.makeInTurn(() => {
+    return this.changes.runInTurn(() => {
       const edits = { cover: '', ...(this.isCoverBackground && { background: '' }) } as const;
       if (this.isCoverBackground) this.discardEdits({ background: this.edits.background });
       return this.saveEdits(edits, 'profile_cover_removed');
@@ -142,7 +142,7 @@ export class ProfileEditor {
    * that changes from another tab or device since the editor was opened aren't overwritten.
    */
   private async saveEdits(edits: Edits, done: TranslationKey): Promise<void> {
-    if (!canWrite()) {
+    if (!canEditProfile()) {
       showFailure(tr('profile_note'), tr('profile_needs_name'));
       return;
     }
@@ -156,12 +156,17 @@ export class ProfileEditor {
       (field) => before.answeredFields.has(field) || edits[field] !== undefined,
     );
     const fields = {
-      ...sentFields({ ...before, ...edits }, knownFields),
+      ...requestFields({ ...before, ...edits }, knownFields),
       ...(avatar === '' && { avatar }),
       ...(cover === '' && { cover }),
     };
     const outcome = await this.stored.resolveUnanswered(
-      changeOwn({ id: before.id, action: 'profile_edit', fields, failure: 'profile_not_saved' }),
+      changeOwnProfile({
+        id: before.id,
+        action: 'profile_edit',
+        fields,
+        failure: 'profile_not_saved',
+      }),
       (now) => isSaved(now, edits),
     );
     const removed = PICTURES.filter((picture) => before[picture] && edits[picture] === '');
@@ -205,9 +210,9 @@ export class ProfileEditor {
   }
 
   private async changePicture(kind: Picture): Promise<void> {
-    const picture = await this.changes.pick(kind === 'avatar' ? AVATAR : COVER);
+    const picture = await this.changes.pickPicture(kind === 'avatar' ? AVATAR_SIZE : COVER_SIZE);
     if (!picture) return;
-    await this.changes.makeInTurn(async () => {
+    await this.changes.runInTurn(async () => {
       const { isLoaded, value: before } = this.stored;
       const { id } = before;
       const failure = `profile_${kind}_failed` as const;
@@ -216,7 +221,7 @@ export class ProfileEditor {
         (now) => isLoaded && !['', before[kind]].includes(now[kind]),
       );
       if (!showOutcome(outcome, `profile_${kind}_changed`)) return;
-      const address = pictureIn(outcome.reply) || this.stored.value[kind];
+      const address = uploadedPictureUrl(outcome.reply) || this.stored.value[kind];
       // In the room, the new cover also becomes the background of the user's name.
       const look = { avatar: { avatar: address }, cover: { cover: address, background: address } };
       this.stored.write(replaceStale(before, look[kind]));
@@ -228,17 +233,17 @@ export class ProfileEditor {
   }
 
   async addPhoto(): Promise<void> {
-    const picture = await this.changes.pick(PHOTO);
+    const picture = await this.changes.pickPicture(PHOTO_SIZE);
     if (!picture) return;
-    await this.changes.makeInTurn(async () => {
+    await this.changes.runInTurn(async () => {
       const { id } = this.stored.value;
       const failure = 'profile_photo_failed';
       const outcome = await this.photos.add({
         // Choosing the same picture again creates another file object.
         draft: `${picture.name} ${picture.size}`,
         item: { picture },
-        isIt: () => true,
-        request: () => changeOwn({ id, action: 'upload_gallery_image', picture, failure }),
+        matches: () => true,
+        request: () => changeOwnProfile({ id, action: 'upload_gallery_image', picture, failure }),
       });
       if (showOutcome(outcome, null)) notifyViewers('profile');
     });
@@ -246,10 +251,15 @@ export class ProfileEditor {
 
   async deletePhoto(idd: string): Promise<void> {
     if (!(await confirmDelete('profile_photo_delete', 'profile_photo_delete_ask'))) return;
-    await this.changes.makeInTurn(async () => {
+    await this.changes.runInTurn(async () => {
       const { id } = this.stored.value;
       const failure = 'profile_photo_delete_failed';
-      const request = deleteOwn({ id, action: 'image_delete', fields: { idd }, failure });
+      const request = deleteFromOwnProfile({
+        id,
+        action: 'image_delete',
+        fields: { idd },
+        failure,
+      });
       if (showOutcome(await this.photos.delete(idd, request), null)) notifyViewers('profile');
     });
   }
@@ -274,7 +284,7 @@ export class ProfileEditor {
 /** Whether the profile already contains the edits, with texts compared as they are sent. */
 function isSaved(profile: Profile, edits: Edits): boolean {
   const sent = (one: Profile) =>
-    JSON.stringify([sentFields(one, PROFILE_FIELDS), one.avatar, one.cover]);
+    JSON.stringify([requestFields(one, PROFILE_FIELDS), one.avatar, one.cover]);
   return sent({ ...profile, ...edits }) === sent(profile);
 }
 

@@ -6,10 +6,10 @@ import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import { BackButton } from '../../../ui/back_button';
-import { NotLoaded } from '../../../ui/not_loaded';
+import { LoadFailure } from '../../../ui/load_failure';
 import { roomAccent } from '../../../ui/room_accent';
 import { useRefreshOnShow } from '../../../ui/screen_visibility';
-import { useWasAsked } from '../../../ui/use_auto_retry';
+import { useHasLoadedOnce } from '../../../ui/use_auto_retry';
 import { useUnsavedForm } from '../../shared/unsaved_form';
 import styles from '../profile_screen.module.css';
 import { type ProfileTab, ProfileTabs } from '../profile_tabs';
@@ -41,7 +41,7 @@ export const ProfileEditorScreen = observer(() => {
     },
   ];
   const isWaiting = editor.isBusy || editor.isLoading;
-  const wasLoaded = useWasAsked(editor.isLoading);
+  const wasLoaded = useHasLoadedOnce(editor.isLoading);
   return (
     <main
       aria-busy={isWaiting}
@@ -55,10 +55,10 @@ export const ProfileEditorScreen = observer(() => {
       </header>
       {isWaiting && <progress aria-label={tr('edit_profile_title')} className={styles.progress} />}
       {!editor.isComplete && wasLoaded && (
-        <NotLoaded
+        <LoadFailure
           isBusy={isWaiting}
           onRetry={() => void editor.load()}
-          words={tr(editor.isLoaded ? 'profile_part_failed' : 'profile_load_failed')}
+          errorMessage={tr(editor.isLoaded ? 'profile_part_failed' : 'profile_load_failed')}
         />
       )}
       <EditorHeader editor={editor} />

@@ -1,7 +1,7 @@
 import event from '@material-symbols/svg-400/rounded/event.svg';
 import { daysLeft } from '../../../account/owned/expiry';
 import { tr } from '../../../i18n/translations';
-import { parseServerDate, shownTime } from '../../../text/server_date';
+import { formatServerTime, parseServerDate } from '../../../text/server_date';
 import { Icon } from '../../../ui/icon';
 import styles from './tier_end.module.css';
 
@@ -15,7 +15,7 @@ export function TierEnd({ date }: { readonly date: string }) {
     <p className={styles.end} data-urgency={urgency}>
       <Icon size={20} src={event} />
       <strong>{text}</strong>
-      {urgency !== 'unknown' && <bdi>{shownTime(date)}</bdi>}
+      {urgency !== 'unknown' && <bdi>{formatServerTime(date)}</bdi>}
     </p>
   );
 }

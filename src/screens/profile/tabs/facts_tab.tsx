@@ -5,7 +5,7 @@ import place from '@material-symbols/svg-400/rounded/location_on.svg';
 import gender from '@material-symbols/svg-400/rounded/wc.svg';
 import work from '@material-symbols/svg-400/rounded/work.svg';
 import { observer } from 'mobx-react-lite';
-import type { ProfileField } from '../../../account/profile/records';
+import type { ProfileField } from '../../../account/profile/profile_records';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
 import type { ProfileViewer } from '../profile_viewer';
@@ -24,7 +24,7 @@ const ROWS: readonly (readonly [ProfileField, TranslationKey, string])[] = [
 export const FactsTab = observer(({ viewer }: { readonly viewer: ProfileViewer }) => {
   const { profile } = viewer;
   if (ROWS.every(([fact]) => profile[fact] === '')) {
-    return <EmptyTab isLoaded={viewer.isComplete} text="no_info" />;
+    return <EmptyTab isLoaded={viewer.isLoaded} text="no_info" />;
   }
   return (
     <dl className={styles.facts}>

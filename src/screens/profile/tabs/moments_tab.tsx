@@ -4,7 +4,7 @@ import liked from '@material-symbols/svg-400/rounded/favorite-fill.svg';
 import { observer } from 'mobx-react-lite';
 import { memo } from 'react';
 import { Virtualizer } from 'virtua';
-import type { Post } from '../../../account/profile/records';
+import type { Post } from '../../../account/profile/profile_records';
 import { tr, withColon } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
 import { showComments } from '../comments_sheet';
@@ -35,7 +35,7 @@ const Moment = memo(({ moment, viewer }: MomentProps) => (
       aria-label={`${withColon(tr('profile_stat_likes'))} ${moment.likes}`}
       aria-pressed={moment.isLiked}
       className={styles.like}
-      onClick={() => viewer.toggleLike('moment', moment)}
+      onClick={() => viewer.togglePostLike('moment', moment)}
       type="button"
     >
       <Icon size={22} src={moment.isLiked ? liked : like} />

@@ -8,7 +8,7 @@ import camera from '@material-symbols/svg-400/rounded/videocam.svg';
 import views from '@material-symbols/svg-400/rounded/visibility.svg';
 import storiesIcon from '@material-symbols/svg-400/rounded/web_stories.svg';
 import { observer } from 'mobx-react-lite';
-import type { Activity } from '../../../account/profile/records';
+import type { Activity } from '../../../account/profile/profile_records';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
 import { WrittenText } from '../../../ui/written_text';
@@ -22,14 +22,14 @@ interface OverviewTabProps {
 
 /** The numbers of a profile, and what the person says about themselves. */
 export const OverviewTab = observer(({ viewer, onShow }: OverviewTabProps) => {
-  const { profile, photos, isComplete } = viewer;
+  const { profile, photos, isLoaded } = viewer;
   const { moment: moments, story: stories } = viewer.posts;
   return (
     <div className={styles.overview}>
       <dl className={styles.counts}>
-        <Count icon={views} label="profile_stat_views" value={isComplete && profile.views} />
-        <Count icon={likes} label="profile_stat_likes" value={isComplete && profile.likes} />
-        <Count icon={gifts} label="profile_stat_gifts" value={isComplete && profile.gifts} />
+        <Count icon={views} label="profile_stat_views" value={isLoaded && profile.views} />
+        <Count icon={likes} label="profile_stat_likes" value={isLoaded && profile.likes} />
+        <Count icon={gifts} label="profile_stat_gifts" value={isLoaded && profile.gifts} />
       </dl>
       <dl className={styles.counts}>
         <TimeSpent activity={profile.talk} icon={mic} label="profile_stat_talk" />

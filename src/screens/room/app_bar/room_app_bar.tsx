@@ -10,7 +10,7 @@ import { type TranslationKey, tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { platform } from '../../../platform/platform';
 import { conversations } from '../../../session/chat/conversations';
-import { isOfStaff } from '../../../session/members/rights';
+import { isStaff } from '../../../session/members/rights';
 import { muteRoomSound } from '../../../session/mic/mic_mutes';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
@@ -22,7 +22,7 @@ import { showRoomMenu } from '../menus/room_menu';
 import { useRoom } from '../room_context';
 import { barGradient } from '../room_surfaces';
 import styles from './room_app_bar.module.css';
-import { SpeakerBox } from './speaker_box';
+import { RoomHeading } from './room_heading';
 
 /** The room's top bar. The members' button comes first: it is on the side from which their drawer opens. */
 export const RoomAppBar = observer(() => {
@@ -35,7 +35,7 @@ export const RoomAppBar = observer(() => {
     >
       <MembersButton />
       {model.room.isActivePage && <SoundButton />}
-      <SpeakerBox />
+      <RoomHeading />
       <DoorButton />
       <PrivateButton />
       <BarButton
@@ -55,8 +55,8 @@ const MembersButton = observer(() => {
       count={model.room.members.observed().length}
       icon={group}
       tooltip="users_tooltip"
-      onPress={() => (isWide ? room.toggleMembersBeside() : room.toggleDrawer())}
-      isOn={isWide ? room.areMembersBeside : model.room.isMembersDrawerOpen}
+      onPress={() => (isWide ? room.toggleMemberPanel() : room.toggleDrawer())}
+      isOn={isWide ? room.isMemberPanelOpen : model.room.isMembersDrawerOpen}
     />
   );
 });
@@ -79,7 +79,7 @@ const SoundButton = observer(() => {
 const DoorButton = observer(() => {
   const count = model.room.doorRequests.length;
   const hasDoor = model.room.settings.lock === 'door' || count > 0;
-  if (!hasDoor || !isOfStaff()) return null;
+  if (!hasDoor || !isStaff()) return null;
   return (
     <BarButton count={count} icon={door} tooltip="door_requests" onPress={showDoorQueueSheet} />
   );
@@ -92,7 +92,7 @@ const PrivateButton = observer(() => {
       count={conversations.unreadCount()}
       icon={forum}
       tooltip="private_tooltip"
-      onPress={() => (isPrivate ? conversations.goPublic() : conversations.openInbox())}
+      onPress={() => (isPrivate ? conversations.openPublicChat() : conversations.openInbox())}
       isOn={isPrivate}
     />
   );

@@ -12,7 +12,7 @@ import sound from '@material-symbols/svg-400/rounded/volume_up-fill.svg';
 import { observer } from 'mobx-react-lite';
 import { useEffect } from 'react';
 import { tr } from '../../../i18n/translations';
-import { accessRefusal } from '../../../media/media_access';
+import { accessErrorKey } from '../../../media/media_access';
 import { shownNick } from '../../../model/nicknames';
 import { platform } from '../../../platform/platform';
 import { endCall } from '../../../session/calls/calls';
@@ -20,8 +20,8 @@ import { type CallPeer, currentCall } from '../../../session/calls/current_call'
 import { Icon } from '../../../ui/icon';
 import { announceToScreenReader } from '../../../ui/screen_reader';
 import { showFailure } from '../../../ui/snack_bars';
-import { Picture } from '../floating/picture';
-import { HeadButton, RoomWindow } from '../floating/room_window';
+import { ParticipantVideo } from '../floating/participant_video';
+import { RoomWindow, WindowHeaderButton } from '../floating/room_window';
 import { StreamView } from '../floating/stream_view';
 import { MemberFace } from '../members/member_face';
 import styles from './call_panel.module.css';
@@ -44,7 +44,9 @@ const CallWindow = observer(({ peer }: { readonly peer: CallPeer }) => {
   const kind = tr(isVideo ? 'video_call' : 'voice_call');
   return (
     <RoomWindow
-      actions={<HeadButton icon={hangUp} isFinal label={tr('call_end')} onPress={endCall} />}
+      actions={
+        <WindowHeaderButton icon={hangUp} isDestructive label={tr('call_end')} onPress={endCall} />
+      }
       controlsHeight={72}
       foldedActions={<MuteButtons />}
       icon={isVideo ? camera : phone}
@@ -55,9 +57,13 @@ const CallWindow = observer(({ peer }: { readonly peer: CallPeer }) => {
       title={shownNick(peer.nickname)}
     >
       {isVideo ? (
-        <Picture label={shownNick(peer.nickname)} nameId={peer.nameId} stream={remoteStream}>
+        <ParticipantVideo
+          label={shownNick(peer.nickname)}
+          nameId={peer.nameId}
+          stream={remoteStream}
+        >
           <OwnVideo />
-        </Picture>
+        </ParticipantVideo>
       ) : (
         <div className={styles.voice}>
           <MemberFace nameId={peer.nameId} size={64} />
@@ -91,17 +97,17 @@ const MuteButtons = observer(() => {
   const { isMicMuted, isSoundMuted } = currentCall;
   return (
     <>
-      <HeadButton
+      <WindowHeaderButton
         icon={isMicMuted ? micOff : mic}
         isOn={!isMicMuted}
         label={tr('call_mic')}
-        onPress={() => currentCall.muteMic(!isMicMuted)}
+        onPress={() => currentCall.setMicMuted(!isMicMuted)}
       />
-      <HeadButton
+      <WindowHeaderButton
         icon={isSoundMuted ? soundOff : sound}
         isOn={!isSoundMuted}
         label={tr('call_sound')}
-        onPress={() => currentCall.muteSound(!isSoundMuted)}
+        onPress={() => currentCall.setSoundMuted(!isSoundMuted)}
       />
     </>
   );
@@ -123,9 +129,9 @@ const OwnVideo = observer(() => {
 
 async function turnCamera(isOn: boolean): Promise<void> {
   try {
-    await currentCall.turnCamera(isOn);
+    await currentCall.setCameraOn(isOn);
   } catch (failure) {
-    showFailure(tr('call'), tr(accessRefusal('camera', failure)));
+    showFailure(tr('call'), tr(accessErrorKey('camera', failure)));
   }
 }
 
@@ -139,14 +145,14 @@ const Controls = observer(() => {
         device={tr('call_mic')}
         isPressed={isMicMuted}
         label={tr(isMicMuted ? 'call_muted' : 'call_mic')}
-        onPress={() => call.muteMic(!isMicMuted)}
+        onPress={() => call.setMicMuted(!isMicMuted)}
       />
       <Control
         icon={isSoundMuted ? soundOff : sound}
         device={tr('call_sound')}
         isPressed={isSoundMuted}
         label={tr(isSoundMuted ? 'call_silent' : 'call_sound')}
-        onPress={() => call.muteSound(!isSoundMuted)}
+        onPress={() => call.setSoundMuted(!isSoundMuted)}
       />
       {call.isVideo && (
         <>

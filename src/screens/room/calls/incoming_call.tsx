@@ -6,7 +6,7 @@ import { useEffect } from 'react';
 import { tr } from '../../../i18n/translations';
 import { shownNick } from '../../../model/nicknames';
 import { platform } from '../../../platform/platform';
-import { acceptCall, refuseCall } from '../../../session/calls/calls';
+import { acceptCall, rejectCall } from '../../../session/calls/calls';
 import { type CallPeer, currentCall } from '../../../session/calls/current_call';
 import { toggleIgnored } from '../../../session/members/ignoring';
 import { personalSettings } from '../../../settings/personal_settings';
@@ -30,7 +30,7 @@ export const IncomingCall = observer(() => {
     const kind = tr(isVideo ? 'incoming_video_call' : 'incoming_voice_call');
     void showDialog({
       label: [shownNick(caller.nickname), kind].filter(Boolean).join(' • '),
-      isUnasked: true,
+      isUnprompted: true,
       backCloses: false,
       signal: ringing.signal,
       content: () => <IncomingCallDialog caller={caller} isVideo={isVideo} />,
@@ -82,7 +82,7 @@ const IncomingCallDialog = observer(({ caller, isVideo }: IncomingCallDialogProp
         <button
           className={styles.refuse}
           disabled={isAnswering}
-          onClick={() => respond(refuseCall)}
+          onClick={() => respond(rejectCall)}
           type="button"
         >
           <Icon src={hangUp} />

@@ -4,8 +4,8 @@ import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
 import {
   type AcceptedViewer,
+  acceptedViewers,
   removeViewer,
-  viewers,
   watchRequests,
 } from '../../../session/cameras/viewers';
 import { showDialog } from '../../../ui/dialogs';
@@ -28,7 +28,7 @@ export async function showAudienceSheet(cameras: CameraControl): Promise<void> {
 }
 
 const Audience = observer(({ cameras }: { readonly cameras: CameraControl }) => {
-  const [watching, requests] = [viewers(), watchRequests()];
+  const [watching, requests] = [acceptedViewers(), watchRequests()];
   return (
     <div className={`${sheet.sheet} ${styles.audience}`}>
       <h2>{tr('camera_audience_title')}</h2>
@@ -69,8 +69,8 @@ function ViewerRow({ viewer }: { readonly viewer: AcceptedViewer }) {
   const removeFromAudience = () => removeViewer(nameId);
   return (
     <PersonRow
-      about={nameId}
-      answers={[{ icon: remove, label: tr('camera_remove_viewer'), onPress: removeFromAudience }]}
+      task={nameId}
+      actions={[{ icon: remove, label: tr('camera_remove_viewer'), onPress: removeFromAudience }]}
       face={<MemberFace nameId={nameId} size={40} />}
       person={viewer}
     >

@@ -20,7 +20,7 @@ test('the user can ask again after a refusal', async () => {
   expect(watchOf(8)).toMatchObject({ status: 'ended', wasRefused: true });
   room.server.answers.CAMERA_WATCH = () => ['CAMERA_WATCH_OK', { requestId: 'w1' }];
   await cameras.watch(sara);
-  expect([cameras.watched, watchOf(8)]).toEqual([sara, { status: 'asking' }]);
+  expect([cameras.watchedMember, watchOf(8)]).toEqual([sara, { status: 'asking' }]);
   // No second request while the first one waits for its answer.
   await cameras.watch(sara);
   expect(room.server.dataOf('CAMERA_WATCH')).toHaveLength(2);
@@ -36,10 +36,10 @@ test('the window of a camera that has just been switched off stays open to say s
   const scope = new Scope();
   cameras.open(scope);
   await cameras.watch(sara);
-  expect(cameras.watched).toBe(sara);
+  expect(cameras.watchedMember).toBe(sara);
   expect(room.server.dataOf('CAMERA_WATCH')).toEqual([]);
   cameras.endWatch();
-  expect(cameras.watched).toBe(null);
+  expect(cameras.watchedMember).toBe(null);
   scope.end();
 });
 

@@ -1,18 +1,18 @@
 import { makeAutoObservable, observableRef, reaction } from 'mobx';
 import { tr } from '../../../i18n/translations';
-import { accessRefusal } from '../../../media/media_access';
+import { accessErrorKey } from '../../../media/media_access';
 import type { Member } from '../../../model/members';
 import { model } from '../../../model/model';
 import { failureText } from '../../../remote/outcome';
 import {
-  type CameraStart,
+  type CameraStartResult,
   flipCamera,
   isOwnCameraLive,
   startCamera,
   stopCamera,
 } from '../../../session/cameras/own_camera';
 import {
-  endWatching,
+  stopWatching,
   WATCH_REFUSALS,
   watchCamera,
   watchOf,
@@ -36,7 +36,7 @@ export class CameraControl {
   /** The member whose camera the user wants to see. */
   private requestedMember: Member | null = null;
   /** The start of the user's camera that is in progress; null if it is over or was cancelled. */
-  private pendingStart: Promise<CameraStart> | null = null;
+  private pendingStart: Promise<CameraStartResult> | null = null;
   private isRequesting = false;
 
   constructor() {
@@ -56,7 +56,7 @@ export class CameraControl {
   }
 
   /** The member whose camera the window shows. They may have left the room while their picture still arrives. */
-  get watched(): Member | null {
+  get watchedMember(): Member | null {
     const { requestedMember } = this;
     if (!requestedMember) return null;
     const isLive = watchOf(requestedMember.nameId)?.status === 'live';
@@ -104,13 +104,13 @@ export class CameraControl {
   }
 
   endWatch(): void {
-    if (this.requestedMember) endWatching(this.requestedMember.nameId);
+    if (this.requestedMember) stopWatching(this.requestedMember.nameId);
     this.requestedMember = null;
     this.isRequesting = false;
   }
 
   /** Accepts or rejects a request to see the user's camera. */
-  async answer({ requestId }: WatchRequest, isAccepted: boolean): Promise<void> {
+  async answerRequest({ requestId }: WatchRequest, isAccepted: boolean): Promise<void> {
     const outcome = await answerWatchRequest(requestId, isAccepted);
     if (outcome.status !== 'done') showFailure(tr('error'), failureText(outcome));
   }
@@ -123,7 +123,7 @@ export class CameraControl {
     if (this.pendingStart !== pendingStart) return;
     this.pendingStart = null;
     if (outcome === 'on') announceToScreenReader(tr('camera_enabled'));
-    if (outcome instanceof Error) showFailure(tr('error'), tr(accessRefusal('camera', outcome)));
+    if (outcome instanceof Error) showFailure(tr('error'), tr(accessErrorKey('camera', outcome)));
     if (outcome === 'refused' && !canShowCamera())
       showFailure(tr('error'), tr(DENIAL_MESSAGES[model.room.settings.cameraPolicy]));
     if (outcome === 'failed') showFailure(tr('error'), tr('camera_action_failed'));
@@ -135,7 +135,7 @@ export class CameraControl {
    */
   private get isWatchOver(): boolean {
     if (!this.requestedMember) return false;
-    if (!this.watched) return true;
+    if (!this.watchedMember) return true;
     const watch = watchOf(this.requestedMember.nameId);
     return watch ? watch.status === 'ended' && !watch.wasRefused : !this.isRequesting;
   }

@@ -10,12 +10,12 @@ import { shownNick } from '../../../model/nicknames';
 import type { Policy } from '../../../model/room_settings';
 import { ownCameraStream } from '../../../session/cameras/own_camera';
 import { cameraStream, type Watch, watchOf } from '../../../session/cameras/own_watches';
-import { viewers, watchRequests } from '../../../session/cameras/viewers';
+import { acceptedViewers, watchRequests } from '../../../session/cameras/viewers';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
 import { WrittenText } from '../../../ui/written_text';
-import { Picture } from '../floating/picture';
-import { HeadButton, RoomWindow } from '../floating/room_window';
+import { ParticipantVideo } from '../floating/participant_video';
+import { RoomWindow, WindowHeaderButton } from '../floating/room_window';
 import { useRoom } from '../room_context';
 import { showAudienceSheet } from './audience_sheet';
 import styles from './camera_windows.module.css';
@@ -35,7 +35,7 @@ const POLICY_TEXTS = {
 export const OwnCameraWindow = observer(() => {
   const { cameras } = useRoom();
   if (!cameras.isOwnCameraOn) return null;
-  const viewersText = tr('camera_viewers_count', { count: viewers().length });
+  const viewersText = tr('camera_viewers_count', { count: acceptedViewers().length });
   const requestsText = tr('camera_requests_count', { count: watchRequests().length });
   const title = tr('my_camera');
   const stream = ownCameraStream();
@@ -43,9 +43,9 @@ export const OwnCameraWindow = observer(() => {
   return (
     <RoomWindow
       actions={
-        <HeadButton
+        <WindowHeaderButton
           icon={cameraOff}
-          isFinal
+          isDestructive
           label={tr('stop_camera')}
           onPress={() => void cameras.toggleCamera()}
         />
@@ -56,7 +56,7 @@ export const OwnCameraWindow = observer(() => {
       status={watchRequests().length > 0 ? `${viewersText} • ${requestsText}` : viewersText}
       title={title}
     >
-      <Picture isMirrored label={title} nameId={model.ownNameId} stream={stream}>
+      <ParticipantVideo isMirrored label={title} nameId={model.ownNameId} stream={stream}>
         {!stream && (
           <p className={styles.summary}>
             {tr(isOwnCameraOn ? 'camera_enabled' : POLICY_TEXTS[settings.cameraPolicy])}
@@ -74,7 +74,7 @@ export const OwnCameraWindow = observer(() => {
             onClick={() => void cameras.flip()}
           />
         </div>
-      </Picture>
+      </ParticipantVideo>
     </RoomWindow>
   );
 });
@@ -94,7 +94,7 @@ const watchStatusText = (watch: Watch | null): TranslationKey =>
 /** The window of the camera that the user watches, or has asked to watch. */
 export const WatchedCameraWindow = observer(() => {
   const { cameras } = useRoom();
-  const member = cameras.watched;
+  const member = cameras.watchedMember;
   if (!member) return null;
   const { nameId } = member;
   const nickname = shownNick(member.nickname);
@@ -103,9 +103,9 @@ export const WatchedCameraWindow = observer(() => {
   return (
     <RoomWindow
       actions={
-        <HeadButton
+        <WindowHeaderButton
           icon={close}
-          isFinal
+          isDestructive
           label={tr('close_camera_watch')}
           onPress={() => cameras.endWatch()}
         />
@@ -117,7 +117,7 @@ export const WatchedCameraWindow = observer(() => {
       status={tr(watchStatusText(watch))}
       title={nickname}
     >
-      <Picture label={label} nameId={nameId} stream={cameraStream(nameId)}>
+      <ParticipantVideo label={label} nameId={nameId} stream={cameraStream(nameId)}>
         {watch?.status === 'ended' && (
           <p className={styles.reason}>
             <WrittenText
@@ -129,7 +129,7 @@ export const WatchedCameraWindow = observer(() => {
             />
           </p>
         )}
-      </Picture>
+      </ParticipantVideo>
     </RoomWindow>
   );
 });

@@ -17,14 +17,14 @@ interface WatchRequestRowProps {
 /** A request to see the user's camera, with buttons to answer it. */
 export const WatchRequestRow = observer(({ request, cameras, count }: WatchRequestRowProps) => {
   const { viewer } = request;
-  const answer = (isAccepted: boolean) => () => cameras.answer(request, isAccepted);
+  const answer = (isAccepted: boolean) => () => cameras.answerRequest(request, isAccepted);
   return (
     <PersonRow
-      answers={[
+      actions={[
         { icon: close, label: tr('camera_reject'), onPress: answer(false) },
-        { icon: check, label: tr('camera_accept'), onPress: answer(true), isYes: true },
+        { icon: check, label: tr('camera_accept'), onPress: answer(true), isAccept: true },
       ]}
-      about={request.requestId}
+      task={request.requestId}
       face={<MemberFace nameId={viewer.nameId} size={40} />}
       person={viewer}
     >

@@ -3,8 +3,8 @@ import { observer } from 'mobx-react-lite';
 import { useEffect } from 'react';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
-import { announcements } from '../../../session/chat/announcements';
-import { textMarkup } from '../../../text/markup';
+import { pendingAnnouncements } from '../../../session/chat/announcements';
+import { textToMarkup } from '../../../text/markup';
 import { showDialog } from '../../../ui/dialogs';
 import { Name } from '../../../ui/name';
 import { NoticeCard } from '../../../ui/notice_card';
@@ -13,7 +13,7 @@ import { MarkupText } from './timeline/markup_text';
 
 /** Shows the room's announcements to the user, over any screen and all in one dialog. */
 export const Announcements = observer(() => {
-  const pending = announcements(model.room);
+  const pending = pendingAnnouncements(model.room);
   const hasPending = pending.length > 0;
   useEffect(() => {
     if (!hasPending) return;
@@ -22,7 +22,7 @@ export const Announcements = observer(() => {
       await showDialog({
         label: tr('room_announcement'),
         signal: shown.signal,
-        isUnasked: true,
+        isUnprompted: true,
         content: (close) => <AnnouncementCards close={close} />,
       });
       pending.clear();
@@ -33,7 +33,7 @@ export const Announcements = observer(() => {
 });
 
 const AnnouncementCards = observer(({ close }: { readonly close: () => void }) =>
-  announcements(model.room).map(({ label, actor, text }, index, { length }) => (
+  pendingAnnouncements(model.room).map(({ label, actor, text }, index, { length }) => (
     <NoticeCard
       actions={index === length - 1 ? [{ label: tr('ok'), run: close }] : []}
       icon={campaign}
@@ -44,7 +44,7 @@ const AnnouncementCards = observer(({ close }: { readonly close: () => void }) =
         <Name>{actor}</Name>
       </small>
       <p>
-        <MarkupText markup={textMarkup(text)} />
+        <MarkupText markup={textToMarkup(text)} />
       </p>
     </NoticeCard>
   )),

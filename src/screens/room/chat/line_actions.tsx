@@ -13,12 +13,12 @@ import { tr } from '../../../i18n/translations';
 import type { PrivateMessage, PublicMessage } from '../../../model/lines';
 import { asNickname, type Nickname } from '../../../model/nicknames';
 import { clearPublicChat, deleteChatMessage } from '../../../session/chat/chat_control';
-import { isNumbered, isOwnMessage } from '../../../session/chat/delivery';
+import { isKnownToServer, isOwnMessage } from '../../../session/chat/delivery';
 import { previewOf } from '../../../session/chat/message_content';
-import { canAnnounceBesideLines, canClearPublicChat } from '../../../session/members/rights';
+import { canAnnounceFromLineMenu, canClearPublicChat } from '../../../session/members/rights';
 import { bidiIsolate } from '../../../text/bidi';
 import { escapeHtml } from '../../../text/html_tokenizer';
-import { textMarkup } from '../../../text/markup';
+import { textToMarkup } from '../../../text/markup';
 import { ChatMarkup } from '../../../ui/chat_markup';
 import { confirm } from '../../../ui/confirm';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
@@ -28,8 +28,8 @@ import type { Composer } from '../composer';
 import { clearLocalTimeline, copyToClipboard, removeLocalMessage } from '../local_edits';
 import { showAnnouncementDialog } from '../menus/announcement_dialog';
 import styles from './line_actions.module.css';
+import type { Line } from './timeline/line_filter';
 import { lineText } from './timeline/line_text';
-import type { Line } from './timeline/shown_lines';
 
 /** Opens the menu of a line of the chat. */
 export function showLineActions(line: Line, composer: Composer, anchor: Point): void {
@@ -42,7 +42,7 @@ export function showLineActions(line: Line, composer: Composer, anchor: Point): 
       <div className={styles.line}>
         {sender && <b {...dirAndLang(sender)}>{sender}</b>}
         <div>
-          <ChatMarkup markup={textMarkup(text)} smileSize={15} />
+          <ChatMarkup markup={textToMarkup(text)} smileSize={15} />
         </div>
       </div>
     ),
@@ -92,7 +92,7 @@ function lineEntries(
       run: () => void removeLocalMessage(message, tr('delete_for_me')),
     },
     isPublic &&
-      canAnnounceBesideLines() && {
+      canAnnounceFromLineMenu() && {
         label: tr('public_notice'),
         icon: campaign,
         run: showAnnouncementDialog,
@@ -111,7 +111,7 @@ function lineEntries(
         tone: 'danger',
         run: () =>
           runWithFeedback({
-            about: message,
+            task: message,
             title: tr('delete_for_everyone'),
             request: () => deleteChatMessage(message),
           }),
@@ -119,9 +119,9 @@ function lineEntries(
     // Isolated, so that the comma stays after a name in the other text direction.
     sender && {
       label: bidiIsolate(`${upperCaseName},`),
-      spoken: tr('mention_name'),
+      ariaLabel: tr('mention_name'),
       icon: mention,
-      run: () => composer.address(upperCaseName),
+      run: () => composer.addMention(upperCaseName),
     },
   ];
   return entries.filter((entry) => !!entry);
@@ -131,7 +131,7 @@ async function clearForEverybody(): Promise<void> {
   const title = tr('right_clearText');
   const confirmation = { title, text: tr('clear_for_everyone_question'), action: tr('clear') };
   if (await confirm(confirmation))
-    await runWithFeedback({ about: 'chat', title, request: clearPublicChat });
+    await runWithFeedback({ task: 'chat', title, request: clearPublicChat });
 }
 
 /**
@@ -139,5 +139,5 @@ async function clearForEverybody(): Promise<void> {
  * one once the server has given it an id.
  */
 function canDeleteForAll(message: PublicMessage | PrivateMessage): boolean {
-  return 'conversationId' in message ? isNumbered(message) : isOwnMessage(message);
+  return 'conversationId' in message ? isKnownToServer(message) : isOwnMessage(message);
 }

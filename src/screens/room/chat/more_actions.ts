@@ -4,7 +4,7 @@ import gift from '@material-symbols/svg-400/rounded/redeem.svg';
 import games from '@material-symbols/svg-400/rounded/sports_esports.svg';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
-import { isRegistered } from '../../../model/people';
+import { isRegistered } from '../../../model/name_ids';
 import { memberOf } from '../../../session/members/peers';
 import { showMenu } from '../../../ui/menu/menu';
 import type { Point } from '../../../ui/menu/menu_position';

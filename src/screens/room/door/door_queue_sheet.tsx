@@ -14,7 +14,7 @@ import { banVisitor } from '../../../session/room/door';
 import { AvatarIcon } from '../../../ui/avatar_icon';
 import { showDialog } from '../../../ui/dialogs';
 import { Icon } from '../../../ui/icon';
-import { withNames } from '../../../ui/written_text';
+import { isolateNames } from '../../../ui/written_text';
 import { showBanDialog } from '../menus/ban_dialog';
 import { PersonList } from '../person_list';
 import { PersonRow } from '../person_row';
@@ -59,15 +59,15 @@ const Visitor = observer(({ request }: { readonly request: DoorRequest }) => {
   const ban = () => showBanDialog(visitor, (measure) => banVisitor(request, measure));
   return (
     <PersonRow
-      about={requestId || nickname}
-      answers={[
+      task={requestId || nickname}
+      actions={[
         ...(canBan(visitor) ? [{ icon: shield, label: tr('ban'), onPress: ban }] : []),
         { icon: close, label: tr('reject'), onPress: () => sendDoorDecision(request, false) },
         {
           icon: check,
           label: tr('accept'),
           onPress: () => sendDoorDecision(request, true),
-          isYes: true,
+          isAccept: true,
         },
       ]}
       face={
@@ -77,7 +77,7 @@ const Visitor = observer(({ request }: { readonly request: DoorRequest }) => {
       }
       person={request}
     >
-      {message && <span {...dirAndLang(message)}>{withNames(message)}</span>}
+      {message && <span {...dirAndLang(message)}>{isolateNames(message)}</span>}
       <Details parts={[ip, reference]} />
       <Details parts={[deviceKey, cpu]} />
     </PersonRow>

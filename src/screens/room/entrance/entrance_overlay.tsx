@@ -8,7 +8,7 @@ import { AdaptiveImage } from '../../../ui/adaptive_image';
 import { Icon } from '../../../ui/icon';
 import { Name } from '../../../ui/name';
 import { screenArea } from '../../../ui/screen_area';
-import { photoSources } from '../../shared/images';
+import { uploadedPictureSources } from '../../shared/images';
 import styles from './entrance_overlay.module.css';
 
 /** Shows a member's entrance effect over the whole app, without intercepting taps. */
@@ -33,7 +33,7 @@ export const EntranceOverlay = observer(() => {
           fallback={aura}
           fit="contain"
           loading={aura}
-          sources={photoSources(address)}
+          sources={uploadedPictureSources(address)}
         />
       </div>
       <p className={styles.caption}>

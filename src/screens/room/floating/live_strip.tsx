@@ -41,15 +41,15 @@ export const LiveStrip = observer((props: StripProps) => isRoomCovered() && <Str
 
 interface StripButtonProps {
   readonly icon: string;
-  readonly news: string;
+  readonly text: string;
   readonly onTap: () => void;
 }
 
 /** The text of a strip, as a button that leads to what it is about. */
-export const StripWay = ({ icon, news, onTap }: StripButtonProps) => (
+export const StripButton = ({ icon, text, onTap }: StripButtonProps) => (
   <button className={styles.button} onClick={onTap} type="button">
     <Icon size={20} src={icon} />
-    {news}
+    {text}
   </button>
 );
 

@@ -49,7 +49,7 @@ export const RoomWindow = observer((props: RoomWindowProps) => {
   const [isLarge, setLarge] = useState(false);
   useEffect(() => {
     windows.open(name, controlsHeight);
-    return () => windows.forget(name);
+    return () => windows.close(name);
   }, [windows, name, controlsHeight]);
   useEffect(() => (isLarge ? onBack(() => setLarge(false)) : undefined), [isLarge]);
 
@@ -78,14 +78,14 @@ export const RoomWindow = observer((props: RoomWindowProps) => {
           {heading}
           {isFolded && <span className={styles.foldedActions}>{props.foldedActions}</span>}
           {hasRoom && !isLarge && (
-            <HeadButton
+            <WindowHeaderButton
               icon={isFolded ? down : up}
               label={tr(isFolded ? 'window_unfold' : 'window_fold')}
               onPress={() => (isFolded ? windows.unfold(name) : windows.fold())}
             />
           )}
           {!(hasRoom && isFolded) && (
-            <HeadButton
+            <WindowHeaderButton
               icon={isLarge ? restore : enlarge}
               label={tr(isLarge ? 'camera_default_size' : 'window_enlarge')}
               onPress={() => setLarge(!isLarge)}
@@ -99,7 +99,7 @@ export const RoomWindow = observer((props: RoomWindowProps) => {
         <LiveStrip isKnown label={label}>
           <div className={styles.strip}>
             {heading}
-            <HeadButton
+            <WindowHeaderButton
               icon={enlarge}
               label={tr('window_enlarge')}
               onPress={() => void goToRoom(() => setLarge(true))}
@@ -120,18 +120,24 @@ interface WindowHeaderButtonProps {
   /** The state of what the button switches on and off. */
   readonly isOn?: boolean;
   /** Whether the button ends a call or a camera. */
-  readonly isFinal?: boolean;
+  readonly isDestructive?: boolean;
 }
 
 /** A button in the header of a window. */
-export function HeadButton({ icon, label, onPress, isOn, isFinal }: WindowHeaderButtonProps) {
+export function WindowHeaderButton({
+  icon,
+  label,
+  onPress,
+  isOn,
+  isDestructive,
+}: WindowHeaderButtonProps) {
   return (
     <IconButton
       icon={icon}
       label={label}
       size={22}
       aria-pressed={isOn}
-      data-final={isFinal}
+      data-final={isDestructive}
       data-off={isOn === false}
       onClick={onPress}
       title={label}

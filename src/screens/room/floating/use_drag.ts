@@ -10,7 +10,7 @@ const DRAG_THRESHOLD_PX = 6;
  * panel inside. While there is little height, the panel returns to its docked position.
  */
 export function useDrag() {
-  const { isRoomy } = useRoom().windows;
+  const { canDrag } = useRoom().windows;
   const [place, setPlace] = useState<CSSProperties | null>(null);
   const drag = useRef({ x: 0, y: 0, left: 0, top: 0, isDragging: false });
 
@@ -21,7 +21,7 @@ export function useDrag() {
     pointerId,
     target,
   }: HeadPointerEvent) => {
-    if (!isRoomy || (target instanceof Element && target.closest('button'))) return;
+    if (!canDrag || (target instanceof Element && target.closest('button'))) return;
     const containerRect = currentTarget.offsetParent!.getBoundingClientRect();
     const headRect = currentTarget.getBoundingClientRect();
     drag.current = {
@@ -46,7 +46,7 @@ export function useDrag() {
     });
   };
 
-  return { place: isRoomy ? place : null, handle: { onPointerDown, onPointerMove } };
+  return { place: canDrag ? place : null, handle: { onPointerDown, onPointerMove } };
 }
 
 type HeadPointerEvent = PointerEvent<HTMLElement>;

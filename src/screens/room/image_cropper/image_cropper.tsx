@@ -2,8 +2,8 @@ import { observer } from 'mobx-react-lite';
 import { useRef } from 'react';
 import { tr } from '../../../i18n/translations';
 import { showDialog } from '../../../ui/dialogs';
-import { CLOSEST, CropView } from '../../shared/crop_view';
-import { placeUnderFrame, usePanZoom } from '../../shared/use_pan_zoom';
+import { CropView, MAX_ZOOM } from '../../shared/crop_view';
+import { croppedPictureStyle, usePanZoom } from '../../shared/use_pan_zoom';
 import styles from './image_cropper.module.css';
 
 const ASPECT_RATIOS = { '1:1': 1, '3:2': 3 / 2, '4:3': 4 / 3, '16:9': 16 / 9 };
@@ -43,7 +43,7 @@ const Cropper = observer(({ title, picture, view, close }: CropperProps) => {
       <div className={styles.controls}>
         <input
           aria-label={tr('crop_zoom')}
-          max={CLOSEST}
+          max={MAX_ZOOM}
           min={1}
           onChange={(event) => view.zoomTo(event.target.valueAsNumber)}
           step={0.01}
@@ -54,9 +54,9 @@ const Cropper = observer(({ title, picture, view, close }: CropperProps) => {
           {[[tr('crop_original'), originalRatio] as const, ...otherRatios].map(
             ([name, proportion]) => (
               <button
-                aria-pressed={view.proportion === proportion}
+                aria-pressed={view.aspectRatio === proportion}
                 key={name}
-                onClick={() => view.setProportion(proportion)}
+                onClick={() => view.setAspectRatio(proportion)}
                 type="button"
               >
                 <bdi>{name}</bdi>
@@ -81,7 +81,7 @@ const Cropper = observer(({ title, picture, view, close }: CropperProps) => {
 const CropArea = observer(({ picture, view }: Pick<CropperProps, 'picture' | 'view'>) => {
   const frame = useRef<HTMLDivElement>(null);
   const gestureHandlers = usePanZoom(frame, view);
-  const { proportion } = view;
+  const { aspectRatio } = view;
 
   return (
     <div className={styles.stage} {...gestureHandlers}>
@@ -89,14 +89,14 @@ const CropArea = observer(({ picture, view }: Pick<CropperProps, 'picture' | 'vi
         className={styles.frame}
         ref={frame}
         style={{
-          width: `${88 * Math.min(1, proportion)}%`,
-          height: `${88 * Math.min(1, 1 / proportion)}%`,
+          width: `${88 * Math.min(1, aspectRatio)}%`,
+          height: `${88 * Math.min(1, 1 / aspectRatio)}%`,
         }}
       >
         <div
           className={styles.picture}
           ref={(element) => element?.replaceChildren(picture)}
-          style={placeUnderFrame(view)}
+          style={croppedPictureStyle(view)}
         />
       </div>
     </div>

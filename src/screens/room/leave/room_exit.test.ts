@@ -3,7 +3,7 @@ import { cutOff, INSIDE, type JoinState } from '../../../model/join_state';
 import { model } from '../../../model/model';
 import { fakePlatform } from '../../../platform/fake/fake_platform';
 import { setPlatform } from '../../../platform/platform';
-import { peer, write } from '../../../session/chat/testing';
+import { addPrivateMessage, peer } from '../../../session/chat/testing';
 import { RoomExit } from './room_exit';
 
 const connection = vi.hoisted(() => ({ leave: vi.fn() }));
@@ -43,7 +43,7 @@ test.each([
   async (_, joinState, keptBy, message, questions, until) => {
     model.room.joinState = joinState;
     model.room.activePage = keptBy;
-    write(peer('Sara', 8), message);
+    addPrivateMessage(peer('Sara', 8), message);
     showDialog.mockImplementation(async () => {
       // The connection changes while the question is open: the answer still applies to what was asked.
       model.room.joinState = joinState === OUT ? CUT_OFF : OUT;

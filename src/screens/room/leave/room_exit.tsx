@@ -7,7 +7,7 @@ import { model } from '../../../model/model';
 import { platform } from '../../../platform/platform';
 import { conversations } from '../../../session/chat/conversations';
 import { isUnsent } from '../../../session/chat/delivery';
-import { type Leaving, roomConnection } from '../../../session/connection/room_connection';
+import { type LeaveDuration, roomConnection } from '../../../session/connection/room_connection';
 import { leaveMic } from '../../../session/mic/mic_requests';
 import type { Scope } from '../../../session/scope';
 import { hasNewestLines } from '../../../session/visible_conversation';
@@ -19,7 +19,7 @@ import { showFailure } from '../../../ui/snack_bars';
 /** Leaves the room, always in the same way: for the user, the lock screen or a lost connection. */
 export class RoomExit {
   /** Whether the user is leaving the room; the server may take a moment. */
-  leaving = false;
+  isLeaving = false;
 
   constructor() {
     makeAutoObservable(this);
@@ -63,14 +63,14 @@ export class RoomExit {
   }
 
   async leaveRoomAndGoHome(mode = defaultLeaveMode()): Promise<void> {
-    if (this.leaving) return;
-    this.leaving = true;
+    if (this.isLeaving) return;
+    this.isLeaving = true;
     // Doesn't wait for the reply: the turn at the mic ends with the connection anyway.
     void leaveMic(model.room.number);
     try {
       await roomConnection.leave(mode);
     } finally {
-      this.leaving = false;
+      this.isLeaving = false;
     }
     navigation.replaceAll('/HomeScr');
     void DirectoryController.current.refreshAll();
@@ -78,7 +78,7 @@ export class RoomExit {
 }
 
 /** While the user is entering or reconnecting, they can still return to what they have in the room. */
-function defaultLeaveMode(): Leaving {
+function defaultLeaveMode(): LeaveDuration {
   return model.room.isJoining ? 'for now' : 'for good';
 }
 
@@ -106,7 +106,7 @@ const ExitWarnings = observer(() => {
   );
 });
 
-async function confirmRoomExit(mode: Leaving): Promise<boolean> {
+async function confirmRoomExit(mode: LeaveDuration): Promise<boolean> {
   platform.phone.selectionClick();
   const title = tr('confirm_exit_title');
   const answer = await showDialog<boolean>({

@@ -8,7 +8,7 @@ import { model } from '../../../model/model';
 import { shownNick } from '../../../model/nicknames';
 import { conversations, showsUnread } from '../../../session/chat/conversations';
 import { personOfPeer } from '../../../session/members/peers';
-import { textMarkup } from '../../../text/markup';
+import { textToMarkup } from '../../../text/markup';
 import { AvatarIcon } from '../../../ui/avatar_icon';
 import { ChatMarkup } from '../../../ui/chat_markup';
 import { moveFocusInto } from '../../../ui/focus_management';
@@ -37,7 +37,7 @@ export const ConversationList = observer(() => {
         <li>
           <Entry
             face={<AvatarIcon code="All" fit="contain" height={38} width={38} />}
-            onPress={() => conversations.goPublic()}
+            onPress={() => conversations.openPublicChat()}
             preview={tr('back_to_public_chat_subtitle')}
             title={tr('back_to_public_chat')}
           />
@@ -64,7 +64,7 @@ function ConversationItem({ conversation }: { readonly conversation: Conversatio
   useEffect(() => {
     const visibilityObserver = new IntersectionObserver(
       (changes) => {
-        if (changes.some(({ isIntersecting }) => isIntersecting)) conversations.noteListed(id);
+        if (changes.some(({ isIntersecting }) => isIntersecting)) conversations.markSeenInList(id);
       },
       { threshold: 0.5 },
     );
@@ -78,7 +78,7 @@ function ConversationItem({ conversation }: { readonly conversation: Conversatio
         isOpen={id === model.room.openConversationId}
         isUnread={showsUnread(conversation)}
         onPress={() => conversations.open(conversation)}
-        preview={<ChatMarkup markup={textMarkup(preview)} smileSize={15} />}
+        preview={<ChatMarkup markup={textToMarkup(preview)} smileSize={15} />}
         title={<PersonName look={lookOf(conversation)} person={peer} />}
       />
       <IconButton

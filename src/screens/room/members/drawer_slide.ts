@@ -19,7 +19,7 @@ interface DrawerLayers {
 
 interface DrawerListener {
   /** Called when the drawer becomes visible or is hidden. */
-  readonly onSeen: (isSeen: boolean) => void;
+  readonly onVisibilityChange: (isSeen: boolean) => void;
   /** Called when a finger has opened or closed the drawer. */
   readonly onPulled: (isOpen: boolean) => void;
 }
@@ -62,7 +62,7 @@ export class DrawerSlide {
   }
 
   /** Handles pulls until the returned function is called. */
-  followFingers(): () => void {
+  handlePulls(): () => void {
     const ended = new AbortController();
     const listen = (type: keyof HTMLElementEventMap, handler: (event: PointerEvent) => void) =>
       this.layers.shell.addEventListener(type, handler as EventListener, { signal: ended.signal });
@@ -84,7 +84,7 @@ export class DrawerSlide {
     const from = this.stop();
     const duration = slideDuration(Math.abs(target - from), velocity);
     this.setPosition(target);
-    if (target === 1) this.listener.onSeen(true);
+    if (target === 1) this.listener.onVisibilityChange(true);
     if (duration > 0 && !matchMedia('(prefers-reduced-motion: reduce)').matches) {
       const { drawer, chat } = this.layers;
       const timing = { duration, easing: EASE_OUT };
@@ -99,7 +99,7 @@ export class DrawerSlide {
       if (this.runningSlide !== runningSlide) return;
       this.runningSlide = null;
     }
-    if (target === 0) this.listener.onSeen(false);
+    if (target === 0) this.listener.onVisibilityChange(false);
   }
 
   private begin(event: PointerEvent): void {
@@ -132,7 +132,7 @@ export class DrawerSlide {
       pull.from = this.stop();
       // Prevents a click on the element under the finger.
       this.layers.shell.setPointerCapture(event.pointerId);
-      this.listener.onSeen(true);
+      this.listener.onVisibilityChange(true);
     }
     const elapsed = event.timeStamp - pull.lastAt;
     if (elapsed > 0) pull.velocity = ((x - pull.lastX) * 1000) / elapsed;

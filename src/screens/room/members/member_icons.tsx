@@ -1,6 +1,6 @@
-import { AdaptiveImage, EmptyBox, type PictureBox } from '../../../ui/adaptive_image';
+import { AdaptiveImage, type ImageBox, ImagePlaceholder } from '../../../ui/adaptive_image';
 
-interface MemberIconProps extends PictureBox {
+interface MemberIconProps extends ImageBox {
   readonly label?: string;
 }
 
@@ -47,7 +47,7 @@ interface IconImageProps extends MemberIconProps {
 }
 
 function IconImage({ name, width = 19, height = 19, ...rest }: IconImageProps) {
-  const empty = <EmptyBox height={height} width={width} />;
+  const empty = <ImagePlaceholder height={height} width={width} />;
   if (!name) return empty;
   const sources = [`/assets/images/icons/${name}.png`];
   return (

@@ -10,14 +10,14 @@ import { rankLabel } from '../../../session/members/ranks';
 import { Icon } from '../../../ui/icon';
 import { tapPosition } from '../../../ui/menu/menu_position';
 import { nameColor } from '../../../ui/name_color';
-import { withNames } from '../../../ui/written_text';
+import { isolateNames } from '../../../ui/written_text';
 import { Avatar } from '../../shared/avatar';
-import { CameraButton } from '../cameras/camera_button';
+import { WatchCameraButton } from '../cameras/watch_camera_button';
 import { showMemberMenu } from '../menus/member_menu';
 import { useRoom } from '../room_context';
-import { factsOf, type MemberFacts, type Remark } from './member_facts';
 import styles from './member_item.module.css';
 import { RowMarks, StatusMarks } from './member_marks';
+import { type MemberRowData, memberRowData, type Remark } from './member_row_data';
 import { hasChangingGlow, memberNameGlow } from './name_glow';
 import { ProfileCover } from './profile_cover';
 
@@ -28,7 +28,7 @@ export const MemberItem = observer(({ member }: { readonly member: Member }) => 
   const facts = useMemo(() => {
     // A member who has left keeps their row until the list is updated: the list remembers the
     // height of each position.
-    const read = () => factsOf(model.room.members.findObserved(nameId) ?? member);
+    const read = () => memberRowData(model.room.members.findObserved(nameId) ?? member);
     return computed(read, { equals: compareStructural });
   }, [nameId, member]).get();
   const { tier, emphasis } = facts;
@@ -42,12 +42,12 @@ export const MemberItem = observer(({ member }: { readonly member: Member }) => 
       >
         <Content facts={facts} />
       </button>
-      {facts.camera === 'on' && <CameraButton nameId={nameId} />}
+      {facts.camera === 'on' && <WatchCameraButton nameId={nameId} />}
     </>
   );
 });
 
-const Content = observer(({ facts }: { readonly facts: MemberFacts }) => {
+const Content = observer(({ facts }: { readonly facts: MemberRowData }) => {
   const { nickname, rank, tier, remark } = facts;
   const isTall = tier >= 2;
   const isStaff = rank >= 2;
@@ -121,7 +121,7 @@ function StatusText({ text }: { readonly text: string }) {
         ref={textElement}
         style={{ '--distance': `${distance}px` } as CSSProperties}
       >
-        {withNames(text)}
+        {isolateNames(text)}
       </span>
     </span>
   );

@@ -3,10 +3,9 @@ import { observer } from 'mobx-react-lite';
 import type { ComponentType } from 'react';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { STATUSES } from '../../../session/members/own_status';
-import { AdaptiveImage, type PictureBox } from '../../../ui/adaptive_image';
+import { AdaptiveImage, type ImageBox } from '../../../ui/adaptive_image';
 import { Icon } from '../../../ui/icon';
 import { TierBadge } from '../../../ui/tier_badge';
-import type { MemberFacts, MicMark, Mute } from './member_facts';
 import {
   CameraIcon,
   MicIcon,
@@ -16,8 +15,9 @@ import {
   WritingBlockedIcon,
 } from './member_icons';
 import styles from './member_marks.module.css';
+import type { MemberRowData, MicMark, Mute } from './member_row_data';
 
-type MuteImage = ComponentType<PictureBox & { readonly label?: string }>;
+type MuteImage = ComponentType<ImageBox & { readonly label?: string }>;
 
 const MUTE_IMAGES: Record<Mute, readonly [MuteImage, TranslationKey]> = {
   writingBlocked: [WritingBlockedIcon, 'tooltip_general_muted'],
@@ -26,7 +26,7 @@ const MUTE_IMAGES: Record<Mute, readonly [MuteImage, TranslationKey]> = {
   outputMuted: [WritingBlockedIcon, 'tooltip_output_muted'],
 };
 
-type StatusMarksProps = Pick<MemberFacts, 'statusIcon' | 'mutes'>;
+type StatusMarksProps = Pick<MemberRowData, 'statusIcon' | 'mutes'>;
 
 /** Icons for the status that the member has chosen, and for their restrictions. */
 export const StatusMarks = observer(({ statusIcon, mutes }: StatusMarksProps) => {
@@ -46,7 +46,7 @@ export const StatusMarks = observer(({ statusIcon, mutes }: StatusMarksProps) =>
   );
 });
 
-type RowMarksProps = Pick<MemberFacts, 'camera' | 'mic' | 'tier'>;
+type RowMarksProps = Pick<MemberRowData, 'camera' | 'mic' | 'tier'>;
 
 /** The marks for the camera, the mic and the tier, each in a fixed position. */
 export const RowMarks = observer(({ camera, mic, tier }: RowMarksProps) => (

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { type Member, newMember } from '../../../model/members';
-import { displayOrder, matching } from './member_order';
+import { searchMembers, sortForDisplay } from './member_order';
 
 function people(...members: readonly Partial<Member>[]): readonly Member[] {
   return members.map((member, index) => {
@@ -13,7 +13,9 @@ const names = (members: readonly Member[]) => members.map((member) => member.nic
 
 test('lists the mic holders first, then the queue in its order, then the others by arrival', () => {
   const mic = [0, 3, -1, 0, 2, -1, -2, 1];
-  const order = displayOrder(people(...mic.map((micPlace, i) => ({ micPlace, nickname: `${i}` }))));
+  const order = sortForDisplay(
+    people(...mic.map((micPlace, i) => ({ micPlace, nickname: `${i}` }))),
+  );
   expect(names(order).join('')).toBe('25741036');
 });
 
@@ -25,12 +27,12 @@ test('shows only the newest of several members with the same name', () => {
     { nickname: '' },
     { nickname: '' },
   );
-  expect(names(displayOrder(members))).toEqual(['Sara', ' abu ali', '', '']);
+  expect(names(sortForDisplay(members))).toEqual(['Sara', ' abu ali', '', '']);
 });
 
 test('a guest with the name of a staff member does not hide them', () => {
   const staff = { nickname: 'Root', writtenName: '<b>Root</b>' };
-  expect(names(displayOrder(people(staff, { nickname: 'Root' })))).toEqual(['Root', 'Root']);
+  expect(names(sortForDisplay(people(staff, { nickname: 'Root' })))).toEqual(['Root', 'Root']);
 });
 
 test.each([
@@ -47,5 +49,5 @@ test.each([
     { nickname: 'Adminov', rank: 1 },
     { nickname: 'Hadi', statusText: 'Ask an admin' },
   );
-  expect(names(matching(members, query)).join(' ')).toBe(found);
+  expect(names(searchMembers(members, query)).join(' ')).toBe(found);
 });

@@ -1,11 +1,11 @@
 import type { Member } from '../../../model/members';
-import { folded } from '../../../model/nicknames';
+import { normalizeForComparison } from '../../../model/nicknames';
 import { rankLabel } from '../../../session/members/ranks';
 import { perOwner } from '../../../session/per_owner';
 import { searchKey } from '../../../text/search_key';
 
 /** Sorts the members for the list: those on the mic first, then the queue for it, then all others. */
-export function displayOrder(members: readonly Member[]): readonly Member[] {
+export function sortForDisplay(members: readonly Member[]): readonly Member[] {
   const people = withoutStaleDuplicates(members);
   const atMic = people.filter(isAtMic);
   if (atMic.length === 0) return people;
@@ -15,7 +15,7 @@ export function displayOrder(members: readonly Member[]): readonly Member[] {
 }
 
 /** The members whose name, id, status or rank contains the text. */
-export function matching(members: readonly Member[], text: string): readonly Member[] {
+export function searchMembers(members: readonly Member[], text: string): readonly Member[] {
   const query = searchKey(text);
   if (query === '') return members;
   return members.filter((member) => searchKeyOf(member).includes(query));
@@ -41,9 +41,11 @@ function searchKeyOf(member: Member): string {
  * staff member and a guest with the same name.
  */
 function withoutStaleDuplicates(members: readonly Member[]): readonly Member[] {
-  const newest = new Map(members.map((member) => [folded(member.writtenName), member]));
+  const newest = new Map(
+    members.map((member) => [normalizeForComparison(member.writtenName), member]),
+  );
   return members.filter((member) => {
-    const key = folded(member.writtenName);
+    const key = normalizeForComparison(member.writtenName);
     return key === '' || newest.get(key) === member;
   });
 }

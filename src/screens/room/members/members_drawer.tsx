@@ -33,7 +33,7 @@ export const MembersDrawer = observer(({ children }: MembersDrawerProps) => {
   const room = useRoom();
   const isWide = useWideWindow();
   const [isPushedAside, setPushedAside] = useState(false);
-  const isVisible = isWide ? room.areMembersBeside : isPushedAside;
+  const isVisible = isWide ? room.isMemberPanelOpen : isPushedAside;
   const shell = useRef<HTMLDivElement>(null);
   const drawer = useRef<HTMLElement>(null);
   const chat = useRef<HTMLDivElement>(null);
@@ -44,12 +44,13 @@ export const MembersDrawer = observer(({ children }: MembersDrawerProps) => {
     const layers = { shell: shell.current!, drawer: drawer.current!, chat: chat.current! };
     const slide = new DrawerSlide(layers, {
       // The slide has priority; the list is updated during it.
-      onSeen: (isDrawerVisible) => startTransition(() => setPushedAside(isDrawerVisible)),
+      onVisibilityChange: (isDrawerVisible) =>
+        startTransition(() => setPushedAside(isDrawerVisible)),
       onPulled: (isOpen) => (isOpen ? room.openMembers() : room.closeDrawer()),
     });
     const apply = (isOpen: boolean) => void slide.slideTo(isOpen ? 1 : 0);
     const cleanups = [
-      slide.followFingers(),
+      slide.handlePulls(),
       reaction(() => model.room.isMembersDrawerOpen, apply, { fireImmediately: true }),
     ];
     return () => cleanups.forEach((cleanUp) => void cleanUp());
@@ -72,7 +73,7 @@ export const MembersDrawer = observer(({ children }: MembersDrawerProps) => {
         style={{ background }}
         tabIndex={-1}
       >
-        <MembersList isSeen={isVisible} />
+        <MembersList isVisible={isVisible} />
       </aside>
       <div className={styles.chat} ref={chat} style={{ background }}>
         {children}

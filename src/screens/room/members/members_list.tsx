@@ -16,24 +16,24 @@ import { useAnnounceResults } from '../../shared/announce_results';
 import { useRoom } from '../room_context';
 import { roomSurfaces } from '../room_surfaces';
 import { MemberItem } from './member_item';
-import { displayOrder, matching } from './member_order';
+import { searchMembers, sortForDisplay } from './member_order';
 import styles from './members_list.module.css';
 
 interface MembersListProps {
   /** While the list is hidden, it is not updated. */
-  readonly isSeen: boolean;
+  readonly isVisible: boolean;
 }
 
 /** The list of members, with a search field. */
-export const MembersList = observer(({ isSeen }: MembersListProps) => {
+export const MembersList = observer(({ isVisible }: MembersListProps) => {
   const [query, setQuery] = useState('');
   // Computed, so that the list re-renders only if other members are shown, not whenever a mark changes.
   const results = useMemo(() => {
-    const findMembers = () => matching(displayOrder(model.room.members.observed()), query);
+    const findMembers = () => searchMembers(sortForDisplay(model.room.members.observed()), query);
     return computed(findMembers, { equals: compareShallow });
   }, [query]);
   const lastShown = useRef<readonly Member[]>([]);
-  if (isSeen || lastShown.current.length === 0) lastShown.current = results.get();
+  if (isVisible || lastShown.current.length === 0) lastShown.current = results.get();
   const shown = lastShown.current;
   const isEmptyRoom = computed(() => model.room.members.observed().length === 0).get();
   const scroller = useRef<HTMLDivElement>(null);
@@ -77,7 +77,7 @@ const Header = observer(({ resultCount }: { readonly resultCount: number | null 
     <header className={styles.header} style={roomSurfaces.compactPanelHeader(roomPalette())}>
       <h2>{tr('users_tooltip')}</h2>
       <span>{resultCount === null ? all : `${resultCount}/${all}`}</span>
-      <IconButton icon={close} label={tr('close')} onClick={() => room.toggleMembersBeside()} />
+      <IconButton icon={close} label={tr('close')} onClick={() => room.toggleMemberPanel()} />
     </header>
   );
 });

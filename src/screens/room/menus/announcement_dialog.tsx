@@ -3,9 +3,9 @@ import { useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import { sendAnnouncement } from '../../../session/chat/chat_control';
 import { showDialog } from '../../../ui/dialogs';
-import { TextField, Tile, Tiles } from '../../../ui/fields';
+import { ChoiceTile, ChoiceTiles, TextField } from '../../../ui/fields';
 import { RequestForm } from '../../../ui/request_form';
-import { concludeForm } from '../../shared/request_feedback';
+import { showFormOutcome } from '../../shared/request_feedback';
 import { normalizeOutboundText } from '../composer';
 
 const MAX_LENGTH = 1200;
@@ -26,7 +26,7 @@ function AnnouncementForm({ onClose }: { readonly onClose: () => void }) {
   const message = normalizeOutboundText(text);
   const send = async () => {
     const outcome = await sendAnnouncement({ text: message, adminsOnly, popup });
-    return concludeForm(outcome, tr('public_notice'), tr('notice_sent'));
+    return showFormOutcome(outcome, tr('public_notice'), tr('notice_sent'));
   };
   return (
     <RequestForm
@@ -41,32 +41,32 @@ function AnnouncementForm({ onClose }: { readonly onClose: () => void }) {
       onClose={onClose}
       title={tr('room_announcement')}
     >
-      <Tiles label={tr('announcement_recipients')}>
-        <Tile
+      <ChoiceTiles label={tr('announcement_recipients')}>
+        <ChoiceTile
           group="audience"
           hint={tr('announcement_everyone_subtitle')}
           isOn={!adminsOnly}
           label={tr('announcement_everyone')}
           onChange={() => setAdminsOnly(false)}
         />
-        <Tile
+        <ChoiceTile
           group="audience"
           hint={tr('admins_only_notice_subtitle')}
           isOn={adminsOnly}
           label={tr('admins_only_notice')}
           onChange={() => setAdminsOnly(true)}
         />
-      </Tiles>
+      </ChoiceTiles>
       <TextField
         hint={tr('public_notice_hint')}
-        isFirst
+        hasInitialFocus
         label={tr('message_text')}
-        lines={4}
-        longest={MAX_LENGTH}
+        rows={4}
+        maxLength={MAX_LENGTH}
         onChange={setText}
         text={text}
       />
-      <Tile
+      <ChoiceTile
         hint={tr('announcement_popup_subtitle')}
         isOn={popup}
         label={tr('announcement_popup')}

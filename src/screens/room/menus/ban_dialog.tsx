@@ -4,11 +4,11 @@ import { tr } from '../../../i18n/translations';
 import type { Member } from '../../../model/members';
 import type { Outcome } from '../../../remote/outcome';
 import { type Moderation, moderate } from '../../../session/members/moderation';
-import { canDoTo } from '../../../session/members/rights';
+import { canApplyTo } from '../../../session/members/rights';
 import { showDialog } from '../../../ui/dialogs';
-import { SelectField, TextField, Tile, Tiles } from '../../../ui/fields';
+import { ChoiceTile, ChoiceTiles, SelectField, TextField } from '../../../ui/fields';
 import { RequestForm } from '../../../ui/request_form';
-import { concludeForm } from '../../shared/request_feedback';
+import { showFormOutcome } from '../../shared/request_feedback';
 import { durationChoices, FOREVER } from './durations';
 import { MemberName } from './member_name';
 
@@ -44,8 +44,8 @@ const ACTIONS = {
 } as const;
 
 function BanForm({ member, ban, onClose }: BanFormProps) {
-  const canBanInRoom = canDoTo(member, 'block_pc');
-  const canBanAtServer = canDoTo(member, 'band_pc');
+  const canBanInRoom = canApplyTo(member, 'block_pc');
+  const canBanAtServer = canApplyTo(member, 'band_pc');
   const [method, setMethod] = useState<'device' | 'address'>('device');
   const [banScope, setBanScope] = useState<keyof typeof ACTIONS>(canBanInRoom ? 'room' : 'server');
   const [durationSec, setDuration] = useState(FOREVER);
@@ -57,7 +57,7 @@ function BanForm({ member, ban, onClose }: BanFormProps) {
       durationSec,
       reason: reason.trim() || 'ban',
     });
-    return concludeForm(outcome, tr('moderation'), tr('ban_applied'));
+    return showFormOutcome(outcome, tr('moderation'), tr('ban_applied'));
   };
   return (
     <RequestForm
@@ -67,21 +67,21 @@ function BanForm({ member, ban, onClose }: BanFormProps) {
       title={tr('ban')}
     >
       <MemberName member={member} />
-      <Tiles label={tr('ban_method')}>
-        <Tile
+      <ChoiceTiles label={tr('ban_method')}>
+        <ChoiceTile
           group="by"
           isOn={method === 'device'}
           label={tr('block_by_device')}
           onChange={() => setMethod('device')}
         />
-        <Tile
+        <ChoiceTile
           group="by"
           hint={tr('block_by_ip_note')}
           isOn={method === 'address'}
           label={tr('block_by_ip')}
           onChange={() => setMethod('address')}
         />
-      </Tiles>
+      </ChoiceTiles>
       <SelectField
         choices={durationChoices()}
         label={tr('duration')}
@@ -89,7 +89,7 @@ function BanForm({ member, ban, onClose }: BanFormProps) {
         value={durationSec}
       />
       {canBanAtServer && (
-        <Tile
+        <ChoiceTile
           hint={tr('server_wide_block_note')}
           isDisabled={!canBanInRoom}
           isOn={banScope === 'server'}
@@ -97,7 +97,7 @@ function BanForm({ member, ban, onClose }: BanFormProps) {
           onChange={(isOn) => setBanScope(isOn ? 'server' : 'room')}
         />
       )}
-      <TextField label={tr('reason_optional')} lines={2} onChange={setReason} text={reason} />
+      <TextField label={tr('reason_optional')} rows={2} onChange={setReason} text={reason} />
     </RequestForm>
   );
 }

@@ -12,7 +12,7 @@ import { AssetImage } from '../../../ui/asset_images';
 import { showDialog } from '../../../ui/dialogs';
 import { RequestForm } from '../../../ui/request_form';
 import { showNotice } from '../../../ui/snack_bars';
-import { concludeForm, useDoubt } from '../../shared/request_feedback';
+import { showFormOutcome, useUnconfirmedPaymentText } from '../../shared/request_feedback';
 import styles from './gift_dialog.module.css';
 import { GIFTS } from './gifts';
 import { MemberName } from './member_name';
@@ -34,7 +34,7 @@ const GiftForm = observer(({ receiver, onClose }: GiftFormProps) => {
   /** Null once the dialog has been closed. */
   const fieldset = useRef<HTMLFieldSetElement>(null);
   const [chosen, setChosen] = useState<(typeof GIFTS)[number]>(GIFTS[0]);
-  const uncertainPaymentText = useDoubt(chosen);
+  const uncertainPaymentText = useUnconfirmedPaymentText(chosen);
   const nickname = shownNick(receiver.nickname);
   const balance = account.balanceOf(model.ownNameId);
   // The balance may have changed in another tab.
@@ -51,7 +51,7 @@ const GiftForm = observer(({ receiver, onClose }: GiftFormProps) => {
     if (outcome.status === 'unanswered')
       return uncertainPaymentText(failureText(outcome, 'gift_unanswered'));
     const successKey = outcome.isRepeated ? 'gift_sent_once' : 'gift_sent_to_name';
-    return concludeForm(outcome, tr('gift'), tr(successKey, { name: nickname }));
+    return showFormOutcome(outcome, tr('gift'), tr(successKey, { name: nickname }));
   };
   return (
     <RequestForm

@@ -4,8 +4,8 @@ import { type TranslationKey, tr } from '../../../i18n/translations';
 import type { Member } from '../../../model/members';
 import { readMemberInformation } from '../../../session/members/moderation';
 import { currentRoomName } from '../../../session/room_name';
+import { decodeNickname } from '../../../text/decode_nickname';
 import { firstOf, integerOf, type JsonObject, pickText } from '../../../text/lenient_json';
-import { readNickname } from '../../../text/read_nickname';
 import { showDialog } from '../../../ui/dialogs';
 import { LoadingLines } from '../../../ui/loading';
 import { NoticeCard } from '../../../ui/notice_card';
@@ -45,7 +45,7 @@ function MemberInformation({ member, onClose }: MemberInformationProps) {
   const country = countryName(countryCode, countryAr, countryEn);
   const displayedMember = {
     nameId: member.nameId,
-    nickname: readNickname(pickText(details, 'nickname'), member.nameId) || member.nickname,
+    nickname: decodeNickname(pickText(details, 'nickname'), member.nameId) || member.nickname,
     rank: integerOf(firstOf(details, 'rank', 'type') ?? member.rank),
     tier: member.tier,
     nameColorType: pickText(details, 'colorTp') || member.nameColorType,

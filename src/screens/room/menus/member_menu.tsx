@@ -12,11 +12,11 @@ import warning from '@material-symbols/svg-400/rounded/warning.svg';
 import { tr } from '../../../i18n/translations';
 import type { Member } from '../../../model/members';
 import { model } from '../../../model/model';
-import { isRegistered } from '../../../model/people';
+import { isRegistered } from '../../../model/name_ids';
 import { conversations } from '../../../session/chat/conversations';
 import { isIgnored, toggleIgnored } from '../../../session/members/ignoring';
 import { memberOf, peerOf } from '../../../session/members/peers';
-import { canOpenPrivateWith, canSendWarningTo, isOfStaff } from '../../../session/members/rights';
+import { canOpenPrivateWith, canSendWarningTo, isStaff } from '../../../session/members/rights';
 import { isOwnMember } from '../../../session/own_member';
 import { copyText } from '../../../ui/copy_text';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
@@ -46,7 +46,7 @@ export function showMemberMenu(room: RoomController, nameId: number, anchor: Poi
     label: member.nickname,
     header: <MemberName member={member} />,
     anchor,
-    urgent,
+    quickActions: urgent,
     entries: others.length > 0 ? [...entries, admin] : entries,
   });
 }
@@ -91,7 +91,7 @@ function memberEntries(member: Member, room: RoomController): readonly MenuEntry
       icon: isIgnored(nickname) ? seen : ignored,
       run: () => toggleIgnored(nickname),
     },
-    isOfStaff() && {
+    isStaff() && {
       label: tr('user_information'),
       icon: info,
       run: ifStillHere(member, showMemberInformation),
@@ -119,8 +119,8 @@ function ifStillHere(chosen: Member, run: (member: Member) => void): () => void 
 
 /** Adds the member's name to the text that the user writes in the public chat. */
 function mentionName({ composer }: RoomController, nickname: string): void {
-  conversations.goPublic();
-  composer.address(nickname);
+  conversations.openPublicChat();
+  composer.addMention(nickname);
 }
 
 async function copyName(nickname: string): Promise<void> {

@@ -13,8 +13,8 @@ import { type TranslationKey, tr } from '../../../i18n/translations';
 import type { Member } from '../../../model/members';
 import { moderate } from '../../../session/members/moderation';
 import {
+  canApplyTo,
   canBan,
-  canDoTo,
   canModerate,
   type ModerationAction,
 } from '../../../session/members/rights';
@@ -22,7 +22,7 @@ import { isOwnMember } from '../../../session/own_member';
 import type { MenuEntry } from '../../../ui/menu/menu';
 import { runWithFeedback } from '../../shared/request_feedback';
 import { showBanDialog } from './ban_dialog';
-import { isStopped, showMuteDialog } from './mute_dialog';
+import { isMutedByModerator, showMuteDialog } from './mute_dialog';
 
 interface Measure {
   readonly action: ModerationAction;
@@ -141,11 +141,11 @@ export function moderationEntries(member: Member): {
   if (isOwnMember(member.nameId, member.nickname)) return { urgent: [], others: [] };
   // For members of the same or a higher rank, the user can only lift an existing mute.
   const canMute = canModerate(member)
-    ? canDoTo(member, 'mute') || canDoTo(member, 'camera_disable')
-    : isStopped(member) && canDoTo(member, 'unmute');
+    ? canApplyTo(member, 'mute') || canApplyTo(member, 'camera_disable')
+    : isMutedByModerator(member) && canApplyTo(member, 'unmute');
   const urgent: (MenuEntry | false)[] = [
     canMute && { label: tr('stop_user'), icon: pause, run: () => showMuteDialog(member) },
-    canDoTo(member, 'kick') && { ...entryFor(KICK, member), tone: 'danger' },
+    canApplyTo(member, 'kick') && { ...entryFor(KICK, member), tone: 'danger' },
     canBan(member) && {
       label: tr('ban'),
       icon: shield,
@@ -155,7 +155,7 @@ export function moderationEntries(member: Member): {
   ];
   const others = MEASURES.filter(
     ({ action, allowedWith = action, isFor }) =>
-      canDoTo(member, allowedWith) && (isFor?.(member) ?? true),
+      canApplyTo(member, allowedWith) && (isFor?.(member) ?? true),
   );
   return {
     urgent: urgent.filter((entry) => entry !== false),
@@ -169,9 +169,9 @@ function entryFor(
 ): MenuEntry {
   const run = () =>
     runWithFeedback({
-      about: `${action} ${member.nameId}`,
+      task: `${action} ${member.nameId}`,
       title: tr('moderation'),
-      done: tr(doneMessage),
+      successText: tr(doneMessage),
       request: () => moderate(member, { action, reason }),
     });
   return { label: tr(label), icon, run };

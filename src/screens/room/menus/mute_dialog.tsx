@@ -4,12 +4,12 @@ import { tr, withColon } from '../../../i18n/translations';
 import type { Member } from '../../../model/members';
 import { failureText } from '../../../remote/outcome';
 import { moderate } from '../../../session/members/moderation';
-import { canDoTo, canModerate } from '../../../session/members/rights';
+import { canApplyTo, canModerate } from '../../../session/members/rights';
 import { showDialog } from '../../../ui/dialogs';
-import { SelectField, TextField, Tile, Tiles } from '../../../ui/fields';
+import { ChoiceTile, ChoiceTiles, SelectField, TextField } from '../../../ui/fields';
 import { RequestForm } from '../../../ui/request_form';
 import { showNotice } from '../../../ui/snack_bars';
-import { concludeForm } from '../../shared/request_feedback';
+import { showFormOutcome } from '../../shared/request_feedback';
 import { durationChoices, QUARTER_HOUR } from './durations';
 import { MemberName } from './member_name';
 
@@ -37,7 +37,7 @@ type Scope = (typeof SCOPES)[number];
 const scopeName = ({ labels }: Scope) => labels.map((label) => tr(label)).join(' • ');
 
 function MuteForm({ member, onClose }: MuteFormProps) {
-  const offered = SCOPES.filter(({ action }) => canModerate(member) && canDoTo(member, action));
+  const offered = SCOPES.filter(({ action }) => canModerate(member) && canApplyTo(member, action));
   const canMute = offered.length > 0;
   const [chosen, setChosen] = useState<readonly Scope[]>(offered);
   const [durationSec, setDuration] = useState<number>(QUARTER_HOUR);
@@ -58,9 +58,9 @@ function MuteForm({ member, onClose }: MuteFormProps) {
   };
   const unmute = async () => {
     const outcome = await moderate(member, { action: 'unmute' });
-    return concludeForm(outcome, tr('moderation'), tr('user_unmuted'));
+    return showFormOutcome(outcome, tr('moderation'), tr('user_unmuted'));
   };
-  const canUnmute = isStopped(member) && canDoTo(member, 'unmute');
+  const canUnmute = isMutedByModerator(member) && canApplyTo(member, 'unmute');
   return (
     <RequestForm
       actions={[
@@ -74,9 +74,9 @@ function MuteForm({ member, onClose }: MuteFormProps) {
       <MemberName member={member} />
       {canMute && (
         <>
-          <Tiles label={tr('stop_scope')}>
+          <ChoiceTiles label={tr('stop_scope')}>
             {offered.map((scope) => (
-              <Tile
+              <ChoiceTile
                 isOn={chosen.includes(scope)}
                 key={scope.action}
                 label={scopeName(scope)}
@@ -85,14 +85,14 @@ function MuteForm({ member, onClose }: MuteFormProps) {
                 }
               />
             ))}
-          </Tiles>
+          </ChoiceTiles>
           <SelectField
             choices={durationChoices()}
             label={tr('duration')}
             onChange={setDuration}
             value={durationSec}
           />
-          <TextField label={tr('reason_optional')} lines={2} onChange={setReason} text={reason} />
+          <TextField label={tr('reason_optional')} rows={2} onChange={setReason} text={reason} />
         </>
       )}
     </RequestForm>
@@ -100,6 +100,11 @@ function MuteForm({ member, onClose }: MuteFormProps) {
 }
 
 /** Whether a moderator has muted the member in any way. */
-export function isStopped({ textMuted, privateMuted, audioMuted, cameraMuted }: Member): boolean {
+export function isMutedByModerator({
+  textMuted,
+  privateMuted,
+  audioMuted,
+  cameraMuted,
+}: Member): boolean {
   return textMuted || privateMuted || audioMuted || cameraMuted;
 }

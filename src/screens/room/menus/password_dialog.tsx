@@ -5,11 +5,11 @@ import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { changeRoomPassword } from '../../../session/members/moderation';
 import { appendSystemLine } from '../../../session/system_lines';
-import { withLatinDigits } from '../../../text/digits';
+import { toLatinDigits } from '../../../text/digits';
 import { showDialog } from '../../../ui/dialogs';
 import { TextField } from '../../../ui/fields';
 import { RequestForm } from '../../../ui/request_form';
-import { concludeForm } from '../../shared/request_feedback';
+import { showFormOutcome } from '../../shared/request_feedback';
 
 const MIN_LENGTH = 4;
 /** The rank of general masters, who have a password of their own; all others change the admins' password. */
@@ -51,7 +51,7 @@ function PasswordForm({ kind, onClose }: PasswordFormProps) {
       appendSystemLine(tr('password_change_sent'));
       updateSavedPassword(newPassword, oldPassword);
     }
-    return concludeForm(outcome, tr('change_password'), tr('request_sent'));
+    return showFormOutcome(outcome, tr('change_password'), tr('request_sent'));
   };
   return (
     <RequestForm
@@ -75,8 +75,8 @@ function PasswordForm({ kind, onClose }: PasswordFormProps) {
  */
 function updateSavedPassword(newPassword: string, oldPassword: string): void {
   const { room } = model;
-  if (withLatinDigits(room.password) === withLatinDigits(oldPassword)) room.password = newPassword;
+  if (toLatinDigits(room.password) === toLatinDigits(oldPassword)) room.password = newPassword;
   void loginProfiles
-    .renewRoomPassword(room.number, oldPassword, newPassword)
+    .replaceRoomPassword(room.number, oldPassword, newPassword)
     .catch((error) => console.debug('[Login profiles]', error));
 }

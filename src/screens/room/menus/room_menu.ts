@@ -13,7 +13,7 @@ import {
   canOpenAdministration,
   canSendAnnouncement,
 } from '../../../session/members/rights';
-import { ownNameStanding } from '../../../session/own_member';
+import { ownNameStatus } from '../../../session/own_member';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
 import type { Point } from '../../../ui/menu/menu_position';
 import { navigation } from '../../../ui/navigation';
@@ -76,7 +76,7 @@ function roomEntries(room: RoomController): readonly MenuEntry[] {
 }
 
 function canEditProfile(): boolean {
-  return ownNameStanding() !== 'guest' && model.ownNameId > 0;
+  return ownNameStatus() !== 'guest' && model.ownNameId > 0;
 }
 
 function statusEntries(): readonly MenuEntry[] {
@@ -94,9 +94,9 @@ function writeLockEntry(isLocked: boolean): MenuEntry {
     icon: isLocked ? lock : unlock,
     run: () =>
       runWithFeedback({
-        about: 'write lock',
+        task: 'write lock',
         title: tr('owner_write_lock_title'),
-        done: tr(doneMessage),
+        successText: tr(doneMessage),
         request: () => lockWriting(isLocked),
       }),
   };

@@ -2,11 +2,11 @@ import warning from '@material-symbols/svg-400/rounded/warning.svg';
 import { useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import type { Member } from '../../../model/members';
-import { LONGEST_WARNING, warnMember } from '../../../session/members/warnings';
+import { MAX_WARNING_LENGTH, warnMember } from '../../../session/members/warnings';
 import { showDialog } from '../../../ui/dialogs';
 import { TextField } from '../../../ui/fields';
 import { RequestForm } from '../../../ui/request_form';
-import { concludeForm } from '../../shared/request_feedback';
+import { showFormOutcome } from '../../shared/request_feedback';
 import { normalizeOutboundText } from '../composer';
 import { MemberName } from './member_name';
 
@@ -29,7 +29,7 @@ function WarningForm({ member, onClose }: WarningFormProps) {
   const [text, setText] = useState('');
   const message = normalizeOutboundText(text);
   const send = async () =>
-    concludeForm(await warnMember(member, message), tr('warning_message'), tr('notice_sent'));
+    showFormOutcome(await warnMember(member, message), tr('warning_message'), tr('notice_sent'));
   return (
     <RequestForm
       actions={[{ label: tr('send_warning'), send, disabled: message.length < MIN_LENGTH }]}
@@ -41,10 +41,10 @@ function WarningForm({ member, onClose }: WarningFormProps) {
       <MemberName member={member} />
       <TextField
         hint={tr('warning_message_hint')}
-        isFirst
+        hasInitialFocus
         label={tr('message_text')}
-        lines={4}
-        longest={LONGEST_WARNING}
+        rows={4}
+        maxLength={MAX_WARNING_LENGTH}
         onChange={setText}
         text={text}
       />

@@ -34,7 +34,7 @@ export const AudioChoices = observer(() => {
   const run = (change: () => Promise<unknown>) => pendingTasks.run(liveSound, change);
   const chooseMode = (mode: AudioProcessingMode) =>
     run(async () => {
-      await personalSettings.saveAudioProcessingModeQuietly(mode);
+      await personalSettings.saveAudioProcessingMode(mode);
       await restartVoiceCapture();
     });
   const chooseOutput = (output: OutputRoute) =>

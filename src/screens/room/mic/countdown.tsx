@@ -5,11 +5,11 @@ interface CountdownProps {
   /** Epoch milliseconds. */
   readonly endsAt: number;
   /** Shows hours from 60 minutes on; otherwise, the minutes go on counting. */
-  readonly hasHours?: boolean;
+  readonly showsHours?: boolean;
 }
 
 /** The remaining time. Only this component re-renders, exactly when its digits change. */
-export function Countdown({ endsAt, hasHours = false }: CountdownProps) {
+export function Countdown({ endsAt, showsHours = false }: CountdownProps) {
   const [, redraw] = useReducer((count: number) => count + 1, 0);
   const remainingMs = Math.max(0, endsAt - platform.clock.now());
   // Restarted after every render, whatever caused it.
@@ -18,7 +18,7 @@ export function Countdown({ endsAt, hasHours = false }: CountdownProps) {
     const timer = platform.clock.after(remainingMs % 1000 || 1000, redraw);
     return () => timer.cancel();
   });
-  return <time dir="ltr">{formatSeconds(Math.ceil(remainingMs / 1000), hasHours)}</time>;
+  return <time dir="ltr">{formatSeconds(Math.ceil(remainingMs / 1000), showsHours)}</time>;
 }
 
 export function formatSeconds(seconds: number, showsHours: boolean): string {

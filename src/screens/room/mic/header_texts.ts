@@ -8,7 +8,7 @@ import type { MicControl } from './mic_control';
 type HeaderText = string | { readonly endsAt: number };
 
 /** The first line of the header: who is speaking, or the state of the mic. */
-export function roomMicHeaderPrimary(mic: MicControl): string {
+export function micHeaderTitle(mic: MicControl): string {
   const { speakers, queue } = mic;
   const { talkPolicy } = model.room.settings;
   const [speaker] = speakers;
@@ -35,14 +35,14 @@ export function roomMicHeaderPrimary(mic: MicControl): string {
  * The second line of the header: the remaining time, the user's position in the queue, or what to do;
  * "" for none.
  */
-export function roomMicHeaderSecondary(mic: MicControl): HeaderText {
+export function micHeaderDetails(mic: MicControl): HeaderText {
   const { speakers, queuePosition } = mic;
   const { talkPolicy } = model.room.settings;
   const audibility = ownAudibility();
   // With their mic controls closed, the user has no other sign that they are not heard.
-  if (audibility?.state === 'unheard' && !mic.isExpanded) return tr(audibility.words);
+  if (audibility?.state === 'unheard' && !mic.isExpanded) return tr(audibility.textKey);
   if (mic.hasFourSeats) {
-    if (audibility) return tr(audibility.words);
+    if (audibility) return tr(audibility.textKey);
     return speakers.length > 3 ? tr('seats_occupied') : tr('seat_choose_empty');
   }
   if (talkPolicy === 'nobody' && speakers.length === 0) return '';

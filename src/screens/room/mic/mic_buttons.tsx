@@ -12,7 +12,7 @@ import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
 import { useRoom } from '../room_context';
 import styles from './mic_buttons.module.css';
-import { type MicControl, micRefusal } from './mic_control';
+import { type MicControl, micDenialText } from './mic_control';
 
 /** The first buttons of the input bar: one takes or leaves the mic, the other reopens its controls. */
 export const MicButtons = observer(() => {
@@ -38,7 +38,7 @@ const MicButton = observer(() => {
   };
   const isClosed = ownState === 'off' && !canRequestMic();
   const action = tr(micActionLabel(control));
-  const label = isClosed ? `${action} • ${micRefusal()}` : action;
+  const label = isClosed ? `${action} • ${micDenialText()}` : action;
   return (
     <IconButton
       aria-busy={control.isBusy}

@@ -6,7 +6,7 @@ import { en } from '../../../i18n/en';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { DEFAULT_ROOM_SETTINGS, type RoomSettings } from '../../../model/room_settings';
-import { shownRoom } from '../../../session/connection/lock_screen_display';
+import { lockScreenRoom } from '../../../session/connection/lock_screen_display';
 import { ownAudibility } from '../../../session/mic/audibility';
 import { muteOwnMic } from '../../../session/mic/mic_mutes';
 import { roomVoice, setRoomVoiceFactory } from '../../../session/mic/room_voice';
@@ -19,11 +19,11 @@ import { personalSettings } from '../../../settings/personal_settings';
 import { stripIsolateMarks } from '../../../text/bidi';
 import type { JsonObject } from '../../../text/lenient_json';
 import { navigation } from '../../../ui/navigation';
-import { factsOf } from '../members/member_facts';
+import { memberRowData } from '../members/member_row_data';
 import { RoomContext } from '../room_context';
 import type { RoomController } from '../room_controller';
 import { formatSeconds } from './countdown';
-import { roomMicHeaderPrimary, roomMicHeaderSecondary } from './header_texts';
+import { micHeaderDetails, micHeaderTitle } from './header_texts';
 import { MicControl } from './mic_control';
 import { MicStrip } from './mic_strip';
 
@@ -114,9 +114,9 @@ test.each<[TalkPolicy, string, string, string, JsonObject[], JsonObject[]]>([
   async (talk, first, second, ownState, holders, queue) => {
     setTalkPolicy(talk);
     await reportMicState(holders, { queue });
-    const more = roomMicHeaderSecondary(mic);
+    const more = micHeaderDetails(mic);
     const left = typeof more !== 'string' && (more.endsAt - room.device.clock.now()) / 1000;
-    expect(roomMicHeaderPrimary(mic)).toBe(first);
+    expect(micHeaderTitle(mic)).toBe(first);
     expect(left === false ? more : formatSeconds(left, true)).toBe(second);
     expect(mic.ownState).toBe(ownState);
   },
@@ -253,7 +253,7 @@ test("the user's seat lights up from the same level as any other seat", async ()
   expect([9, 10].map(heardAt)).toEqual([false, true]);
 });
 
-const states = () => [mic.ownState, tr(ownAudibility()!.words)];
+const states = () => [mic.ownState, tr(ownAudibility()!.textKey)];
 
 test('a user on the mic whose voice reaches nobody is shown as unheard', async () => {
   await reportMicState([NOUR]);
@@ -262,7 +262,7 @@ test('a user on the mic whose voice reaches nobody is shown as unheard', async (
   Object.assign(roomVoice(), { unheard: 'no way' });
   expect(states()).toEqual(unheard);
   Object.assign(roomVoice(), { unheard: null });
-  currentSession()!.isCutOff = true;
+  currentSession()!.isPossiblyLost = true;
   expect(states()).toEqual(unheard);
   muteOwnMic(true);
   expect(states()).toEqual(unheard);
@@ -273,7 +273,7 @@ test('reports a microphone without sound, unless the user has muted it', async (
   Object.assign(roomVoice(), { unheard: 'no sound' });
   expect(states()).toEqual(['unheard', 'No sound from your mic']);
   mic.setExpanded(false);
-  expect(roomMicHeaderSecondary(mic)).toBe('No sound from your mic');
+  expect(micHeaderDetails(mic)).toBe('No sound from your mic');
   muteOwnMic(true);
   expect(states()).toEqual(['muted', 'Mic muted • still on mic']);
   muteOwnMic(false);
@@ -283,7 +283,10 @@ test('reports a microphone without sound, unless the user has muted it', async (
 
 test('the member list and the lock screen also show that the user is not heard', async () => {
   await reportMicState([NOUR]);
-  const shownStates = () => [factsOf(ownMember()!).mic, stripIsolateMarks(shownRoom().text)];
+  const shownStates = () => [
+    memberRowData(ownMember()!).mic,
+    stripIsolateMarks(lockScreenRoom().text),
+  ];
   expect(shownStates()).toEqual([{ state: 'live' }, 'Speaking now: Nour']);
   Object.assign(roomVoice(), { unheard: 'no sound' });
   expect(shownStates()).toEqual([

@@ -1,6 +1,6 @@
 import { makeAutoObservable, reaction } from 'mobx';
 import { tr } from '../../../i18n/translations';
-import { accessRefusal, mediaAccess } from '../../../media/media_access';
+import { accessErrorKey, mediaAccess } from '../../../media/media_access';
 import { model } from '../../../model/model';
 import type { Timer } from '../../../platform/clock';
 import { platform } from '../../../platform/platform';
@@ -11,10 +11,10 @@ import { type Audibility, ownAudibility } from '../../../session/mic/audibility'
 import {
   HEARD_LEVEL,
   type MicSpeaker,
-  type MicWaiting,
   micQueue,
   micSeats,
   micSpeakers,
+  type QueuedMember,
 } from '../../../session/mic/mic_places';
 import {
   giveUpMic,
@@ -41,7 +41,7 @@ const DENIAL_MESSAGES = {
   fourSeats: 'mic_no_permission',
 } as const;
 
-export const micRefusal = () => tr(DENIAL_MESSAGES[model.room.settings.talkPolicy]);
+export const micDenialText = () => tr(DENIAL_MESSAGES[model.room.settings.talkPolicy]);
 
 /** The room's mic as the user sees it, and the actions of its buttons. */
 export class MicControl {
@@ -86,7 +86,7 @@ export class MicControl {
     return micSeats().map((occupant) => (occupant?.nickname ? occupant : undefined));
   }
 
-  get queue(): readonly MicWaiting[] {
+  get queue(): readonly QueuedMember[] {
     model.room.members.observed();
     return micQueue().filter(({ nickname }) => nickname !== '');
   }
@@ -164,10 +164,10 @@ export class MicControl {
   /** Requests a place at the mic, if the user may speak and the device has a working microphone. */
   private async requestPlace(request: (roomNumber: string) => Promise<Outcome>): Promise<void> {
     const { room } = model;
-    if (!canRequestMic()) return showFailure(tr('error'), micRefusal());
+    if (!canRequestMic()) return showFailure(tr('error'), micDenialText());
     const refusal = await mediaAccess.ensureMicrophone().then(
       () => null,
-      (failure) => accessRefusal('microphone', failure),
+      (failure) => accessErrorKey('microphone', failure),
     );
     if (model.room !== room) return;
     if (refusal) return showFailure(tr('error'), tr(refusal));

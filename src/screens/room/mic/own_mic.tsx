@@ -9,7 +9,7 @@ import { muteOwnMic } from '../../../session/mic/mic_mutes';
 import { Icon } from '../../../ui/icon';
 import { useRoom } from '../room_context';
 import { Countdown } from './countdown';
-import { OwnLevel } from './own_level';
+import { OwnLevelRing } from './own_level_ring';
 import styles from './own_mic.module.css';
 
 /** Shows whether the user on the mic is heard, and how much time they have left. */
@@ -19,10 +19,10 @@ export const OwnMicState = observer(() => {
   return (
     <>
       <span className={styles.icon}>
-        <OwnLevel />
+        <OwnLevelRing />
         <Icon size={22} src={audibility.state === 'heard' ? mic : micOff} />
       </span>
-      <strong className={styles.text}>{tr(audibility.words)}</strong>
+      <strong className={styles.text}>{tr(audibility.textKey)}</strong>
       {audibility.state !== 'unheard' && <TimeLeft />}
     </>
   );

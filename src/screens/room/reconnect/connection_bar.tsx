@@ -29,7 +29,7 @@ interface ConnectionStatus {
  */
 export const ConnectionBar = observer(() => {
   const { exit } = useRoom();
-  const status = exit.leaving ? undefined : statusOf(model.room.joinState);
+  const status = exit.isLeaving ? undefined : statusOf(model.room.joinState);
   return (
     <section
       aria-labelledby="connection_lost"

@@ -1,10 +1,10 @@
-import { letters } from '../../../../text/letters';
+import { letterSegmenter } from '../../../../text/letter_segmenter';
 import { finalSmileCode } from '../../../../text/smiles';
 
 /** Inserts the smile's code at the cursor and moves the cursor behind it. */
 export function insertSmile(field: HTMLTextAreaElement, smile: number): void {
   const { value, selectionStart: cursor } = field;
-  field.setRangeText(codeAfter(value.slice(0, cursor), smile), cursor, cursor, 'end');
+  field.setRangeText(smileCodeToInsert(value.slice(0, cursor), smile), cursor, cursor, 'end');
   restoreCursor(field);
 }
 
@@ -12,7 +12,7 @@ export function insertSmile(field: HTMLTextAreaElement, smile: number): void {
  * The code to insert for a smile at the end of a text. Starts with a space after a number, where the
  * code would otherwise be read as part of a time, such as "10:30.".
  */
-export function codeAfter(text: string, smile: number): string {
+export function smileCodeToInsert(text: string, smile: number): string {
   const code = `:${smile}.`;
   return finalSmileCode(text + code) ? code : ` ${code}`;
 }
@@ -20,7 +20,7 @@ export function codeAfter(text: string, smile: number): string {
 /** Deletes the smile or character before the cursor. */
 export function deleteBackward(field: HTMLTextAreaElement): void {
   const { value, selectionStart: cursor } = field;
-  const length = lastLength(value.slice(0, cursor));
+  const length = lastCharacterLength(value.slice(0, cursor));
   field.setRangeText('', cursor - length, cursor, 'end');
   restoreCursor(field);
 }
@@ -33,7 +33,7 @@ function restoreCursor(field: HTMLTextAreaElement): void {
   const { selectionStart: cursor } = field;
   requestAnimationFrame(() => {
     field.setSelectionRange(cursor, cursor);
-    showCursor(field);
+    scrollToCursor(field);
   });
 }
 
@@ -41,7 +41,7 @@ function restoreCursor(field: HTMLTextAreaElement): void {
  * Scrolls the field to the cursor, which browsers do only while the user types. A copy of the field
  * with the text up to the cursor gives the position.
  */
-export function showCursor(field: HTMLTextAreaElement): void {
+export function scrollToCursor(field: HTMLTextAreaElement): void {
   const copy = field.cloneNode() as HTMLTextAreaElement;
   copy.value = field.value.slice(0, field.selectionStart);
   field.after(copy);
@@ -50,10 +50,10 @@ export function showCursor(field: HTMLTextAreaElement): void {
 }
 
 /** The length of the text's last smile or character, in UTF-16 code units. */
-export function lastLength(text: string): number {
+export function lastCharacterLength(text: string): number {
   const code = finalSmileCode(text);
   if (code) return code.length;
   // Splits only the end of the text, so that a long text takes no longer than a short one.
   const lastCharacters = text.slice(-64);
-  return [...letters.segment(lastCharacters)].at(-1)?.segment.length ?? 0;
+  return [...letterSegmenter.segment(lastCharacters)].at(-1)?.segment.length ?? 0;
 }

@@ -91,7 +91,7 @@ export const InputBar = observer(() => {
           {isPrivate && <Icon size={16} src={lock} />}
           <MessageField
             field={field}
-            isKeyboardAway={isSmilePanelOpen}
+            isSmilePanelOpen={isSmilePanelOpen}
             onSend={send}
             onTap={backToKeyboard}
           />

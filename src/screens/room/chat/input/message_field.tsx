@@ -6,7 +6,7 @@ import { direction } from '../../../../i18n/direction';
 import { tr } from '../../../../i18n/translations';
 import { model } from '../../../../model/model';
 import { shownNick } from '../../../../model/nicknames';
-import { notifyTyping } from '../../../../session/members/typing';
+import { sendTyping } from '../../../../session/members/typing';
 import { personalSettings } from '../../../../settings/personal_settings';
 import { readableWithWhite } from '../../../../ui/colors';
 import { IconButton } from '../../../../ui/icon_button';
@@ -20,7 +20,7 @@ const MAX_FONT_SIZE = 19;
 interface MessageFieldProps {
   readonly field: RefObject<HTMLTextAreaElement | null>;
   /** Whether the smile panel is open instead of the keyboard. A tap on the field then opens the keyboard. */
-  readonly isKeyboardAway: boolean;
+  readonly isSmilePanelOpen: boolean;
   readonly onTap: () => void;
   readonly onSend: () => void;
 }
@@ -30,7 +30,7 @@ interface MessageFieldProps {
  * phones time to draw the lines of a busy room.
  */
 export const MessageField = observer((props: MessageFieldProps) => {
-  const { field, isKeyboardAway, onTap, onSend } = props;
+  const { field, isSmilePanelOpen, onTap, onSend } = props;
   const { composer } = useRoom();
   const { openConversation: peer } = model.room;
   const hint = peer
@@ -55,7 +55,7 @@ export const MessageField = observer((props: MessageFieldProps) => {
 
   const handleInput = (value: string) => {
     composer.text = value;
-    if (value.trim()) notifyTyping(peer);
+    if (value.trim()) sendTyping(peer);
   };
   const handleKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
@@ -70,10 +70,10 @@ export const MessageField = observer((props: MessageFieldProps) => {
         <textarea
           aria-label={hint}
           onInput={(event) => handleInput(event.currentTarget.value)}
-          onClick={isKeyboardAway ? onTap : undefined}
+          onClick={isSmilePanelOpen ? onTap : undefined}
           onKeyDown={handleKeyDown}
           placeholder={hint}
-          readOnly={isKeyboardAway}
+          readOnly={isSmilePanelOpen}
           ref={field}
           rows={1}
         />
@@ -86,7 +86,7 @@ export const MessageField = observer((props: MessageFieldProps) => {
           size={18}
           onClick={() => {
             composer.text = '';
-            if (!isKeyboardAway) field.current?.focus();
+            if (!isSmilePanelOpen) field.current?.focus();
           }}
         />
       )}

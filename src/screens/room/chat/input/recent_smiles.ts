@@ -1,5 +1,5 @@
 import { makeAutoObservable, observableRef } from 'mobx';
-import { type BoxValue, DEFAULT_BOX } from '../../../../platform/device_storage';
+import { DEFAULT_AREA, type StoredValue } from '../../../../platform/device_storage';
 import { platform } from '../../../../platform/platform';
 import { integerOf, objectOf, textOf } from '../../../../text/lenient_json';
 import { isSmile, smilePath } from '../../../../text/smiles';
@@ -16,7 +16,7 @@ export class RecentSmiles {
   }
 
   async load(): Promise<void> {
-    const storage = await platform.storage.open(DEFAULT_BOX);
+    const storage = await platform.storage.open(DEFAULT_AREA);
     const stored = storage.read(STORAGE_KEY);
     if (!Array.isArray(stored)) return;
     this.smiles = [...new Set(stored.map(readStoredSmile).filter(isSmile))].slice(0, MAX_COUNT);
@@ -34,7 +34,7 @@ export class RecentSmiles {
   private save(smiles: readonly number[]): void {
     this.smiles = smiles;
     void platform.storage
-      .open(DEFAULT_BOX)
+      .open(DEFAULT_AREA)
       .then((storage) => storage.write(STORAGE_KEY, smiles.map(toStoredEntry)))
       .catch(() => {});
   }
@@ -42,7 +42,7 @@ export class RecentSmiles {
 
 export const recentSmiles = new RecentSmiles();
 
-function toStoredEntry(smile: number): BoxValue {
+function toStoredEntry(smile: number): StoredValue {
   const path = smilePath(smile);
   return { hex: path, unicode: '', legacyId: smile, assetPath: path };
 }

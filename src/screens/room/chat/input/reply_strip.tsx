@@ -3,7 +3,7 @@ import reply from '@material-symbols/svg-400/rounded/reply.svg';
 import { observer } from 'mobx-react-lite';
 import { dirAndLang } from '../../../../i18n/direction';
 import { tr } from '../../../../i18n/translations';
-import { textMarkup } from '../../../../text/markup';
+import { textToMarkup } from '../../../../text/markup';
 import { ChatMarkup } from '../../../../ui/chat_markup';
 import { Icon } from '../../../../ui/icon';
 import { IconButton } from '../../../../ui/icon_button';
@@ -19,7 +19,7 @@ export const ReplyStrip = observer(() => {
       <Icon size={20} src={reply} />
       <div>
         <b {...dirAndLang(composer.replyName)}>{composer.replyName}</b>
-        <ChatMarkup markup={textMarkup(composer.replyText)} smileSize={15} />
+        <ChatMarkup markup={textToMarkup(composer.replyText)} smileSize={15} />
       </div>
       <IconButton
         icon={close}

@@ -1,11 +1,11 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { model } from '../../../../model/model';
 import type { RoomSettings } from '../../../../model/room_settings';
-import { DEFAULT_BOX } from '../../../../platform/device_storage';
+import { DEFAULT_AREA } from '../../../../platform/device_storage';
 import { fakePlatform } from '../../../../platform/fake/fake_platform';
 import { platform, setPlatform } from '../../../../platform/platform';
 import { canUseSmileGroup } from '../../../../session/members/rights';
-import { codeAfter, lastLength } from './field_editing';
+import { lastCharacterLength, smileCodeToInsert } from './field_editing';
 import { RecentSmiles } from './recent_smiles';
 import { groupOf, SMILE_GROUPS, smilesOf } from './smile_groups';
 
@@ -23,11 +23,11 @@ it.each([
   ['ok 👍🏽', 4],
   ['👨‍👩‍👧', 8],
 ])('the last smile or character of "%s" is %i code units long', (text, length) => {
-  expect(lastLength(text)).toBe(length);
+  expect(lastCharacterLength(text)).toBe(length);
 });
 
 it('a picked smile is recognized even after a word or a number', () => {
-  expect(['', 'hello', 'at 5', 'at ٥'].map((text) => codeAfter(text, 12))).toEqual([
+  expect(['', 'hello', 'at 5', 'at ٥'].map((text) => smileCodeToInsert(text, 12))).toEqual([
     ':12.',
     ':12.',
     ' :12.',
@@ -67,7 +67,7 @@ describe('recent smiles', () => {
   });
 
   it('load from older formats and skip invalid entries', async () => {
-    const box = await platform.storage.open(DEFAULT_BOX);
+    const box = await platform.storage.open(DEFAULT_AREA);
     await box.write('kestro_room_recent_emojis_v2', [
       { hex: 'x', assetPath: 'assets/images/smiles/smil07.png' },
       { legacyId: 200 },

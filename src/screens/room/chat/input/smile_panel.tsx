@@ -12,7 +12,7 @@ import { Icon } from '../../../../ui/icon';
 import { roomPalette } from '../../../../ui/room_palette';
 import { useRoom } from '../../room_context';
 import { roomSurfaces } from '../../room_surfaces';
-import { deleteBackward, insertSmile, showCursor } from './field_editing';
+import { deleteBackward, insertSmile, scrollToCursor } from './field_editing';
 import { recentSmiles } from './recent_smiles';
 import { groupOf, SMILE_GROUPS, type SmileGroup, smilesOf } from './smile_groups';
 import styles from './smile_panel.module.css';
@@ -34,7 +34,7 @@ export const SmilePanel = observer(({ field }: SmilePanelProps) => {
     if (!textArea) return;
     // Buttons that reappear beside the field make its text wrap differently, which can move the
     // cursor out of view.
-    const resizeObserver = new ResizeObserver(() => showCursor(textArea));
+    const resizeObserver = new ResizeObserver(() => scrollToCursor(textArea));
     resizeObserver.observe(textArea);
     return () => resizeObserver.disconnect();
   }, [field]);
@@ -47,7 +47,7 @@ export const SmilePanel = observer(({ field }: SmilePanelProps) => {
   };
   const pick = (smile: number) => {
     edit((textArea) => insertSmile(textArea, smile));
-    composer.rememberPicked(smile);
+    composer.rememberPickedSmile(smile);
     recentSmiles.remember(smile);
   };
   const smiles = tab === 'recent' ? recentSmiles.smiles : smilesOf(tab);

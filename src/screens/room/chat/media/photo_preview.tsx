@@ -4,13 +4,13 @@ import { tr } from '../../../../i18n/translations';
 import type { Media } from '../../../../model/lines';
 import { AdaptiveImage } from '../../../../ui/adaptive_image';
 import { Icon } from '../../../../ui/icon';
-import { pictureSources } from '../../../shared/media_sources';
+import { messagePictureSources } from '../../../shared/media_sources';
 import { showPhoto } from '../../../shared/show_photo';
 import styles from './photo_preview.module.css';
 
 /** A photo in the chat; a tap shows it larger. */
 export const PhotoPreview = observer(({ photo }: { readonly photo: Media }) => {
-  const sources = pictureSources(photo.url);
+  const sources = messagePictureSources(photo.url);
   return (
     <button
       aria-label={tr('photo')}

@@ -9,7 +9,7 @@ import { showDialog } from '../../../../ui/dialogs';
 import { Icon } from '../../../../ui/icon';
 import { IconButton } from '../../../../ui/icon_button';
 import { Name } from '../../../../ui/name';
-import { openOutside, videoSource } from '../../../shared/media_sources';
+import { messageVideoSource, openInVideoPlayer } from '../../../shared/media_sources';
 import styles from './show_sticker.module.css';
 import { StickerPicture } from './sticker_picture';
 import { usePlayer } from './use_player';
@@ -32,7 +32,7 @@ interface StickerPlayerProps {
 }
 
 const StickerPlayer = observer(({ sticker, title, onClose }: StickerPlayerProps) => {
-  const source = videoSource(sticker.url);
+  const source = messageVideoSource(sticker.url);
   const player = usePlayer(source);
   const isPlaying = player.state === 'playing';
   const togglePlayback = isPlaying ? player.pause : player.play;
@@ -84,7 +84,7 @@ const StickerPlayer = observer(({ sticker, title, onClose }: StickerPlayerProps)
           icon={outside}
           label={tr('open_external')}
           disabled={source === ''}
-          onClick={() => openOutside(sticker.url)}
+          onClick={() => openInVideoPlayer(sticker.url)}
           title={tr('open_external')}
         />
       </footer>

@@ -1,7 +1,7 @@
 import film from '@material-symbols/svg-400/rounded/movie.svg';
 import { AdaptiveImage } from '../../../../ui/adaptive_image';
 import { Icon } from '../../../../ui/icon';
-import { pictureSources } from '../../../shared/media_sources';
+import { messagePictureSources } from '../../../shared/media_sources';
 import styles from './sticker_picture.module.css';
 
 /** The still picture of a sticker, shown until the sticker is played. */
@@ -14,7 +14,7 @@ export function StickerPicture({ url }: { readonly url: string }) {
         </span>
       }
       isLazy
-      sources={pictureSources(url)}
+      sources={messagePictureSources(url)}
     />
   );
 }

@@ -8,7 +8,7 @@ import type { Media } from '../../../../model/lines';
 import { Icon } from '../../../../ui/icon';
 import { Name } from '../../../../ui/name';
 import { useLongPress } from '../../../../ui/use_long_press';
-import { openOutside, videoSource } from '../../../shared/media_sources';
+import { messageVideoSource, openInVideoPlayer } from '../../../shared/media_sources';
 import { showSticker } from './show_sticker';
 import { StickerPicture } from './sticker_picture';
 import styles from './sticker_preview.module.css';
@@ -16,12 +16,12 @@ import { usePlayer } from './use_player';
 
 /** A sticker in the chat: a tap plays it, a long press shows it larger. */
 export const StickerPreview = observer(({ sticker }: { readonly sticker: Media }) => {
-  const source = videoSource(sticker.url);
+  const source = messageVideoSource(sticker.url);
   const player = usePlayer(source);
   const { state } = player;
   const title = sticker.title.trim() || tr('vdd_sticker_short');
   useEffect(() => {
-    if (state === 'failed') openOutside(sticker.url);
+    if (state === 'failed') openInVideoPlayer(sticker.url);
   }, [state, sticker]);
   const pressHandlers = useLongPress(
     () => {

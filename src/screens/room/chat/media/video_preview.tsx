@@ -5,18 +5,18 @@ import { tr } from '../../../../i18n/translations';
 import type { Media } from '../../../../model/lines';
 import { AdaptiveImage } from '../../../../ui/adaptive_image';
 import { Icon } from '../../../../ui/icon';
-import { openOutside, pictureSources } from '../../../shared/media_sources';
+import { messagePictureSources, openInVideoPlayer } from '../../../shared/media_sources';
 import styles from './video_preview.module.css';
 
 /** A video in the chat; a tap opens it in the phone's own player. */
 export const VideoPreview = observer(
   ({ video: { url, thumbnailUrl } }: { readonly video: Media }) => {
     return (
-      <button className={styles.video} onClick={() => openOutside(url)} type="button">
+      <button className={styles.video} onClick={() => openInVideoPlayer(url)} type="button">
         <AdaptiveImage
           fallback={<Icon size={32} src={video} />}
           isLazy
-          sources={pictureSources(thumbnailUrl)}
+          sources={messagePictureSources(thumbnailUrl)}
         />
         <span className={styles.play}>
           <Icon size={26} src={play} />

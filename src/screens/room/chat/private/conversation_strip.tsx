@@ -32,7 +32,7 @@ export const ConversationStrip = observer(() => {
       <Tab
         icon={<Icon size={18} src={groups} />}
         isOpen={openConversationId === PUBLIC_ROOM}
-        onOpen={() => conversations.goPublic()}
+        onOpen={() => conversations.openPublicChat()}
       >
         {tr('room_chat_title')}
       </Tab>

@@ -6,7 +6,7 @@ import { personalSettings } from '../../../../settings/personal_settings';
 import { publicMessage } from '../../../../text/testing';
 import { TimelineScroll } from '../../timeline_scroll';
 import { AutoScroll } from './auto_scroll';
-import { linesOf } from './line_range';
+import { linesInRange } from './line_range';
 import type { ScrollAnchor } from './scroll_anchor';
 
 const LINE_HEIGHT = 50;
@@ -14,11 +14,11 @@ const LINE_HEIGHT = 50;
 /** Replaces the browser's layout: all lines have the same height. */
 class View {
   top = 0;
-  screen = 500;
+  viewHeight = 500;
   /** How much taller than the others the last line is. */
   grown = 0;
   hasRoom = false;
-  drawn = linesOf(model.room.publicLines.rows, null);
+  drawn = linesInRange(model.room.publicLines.rows, null);
   autoScroll: AutoScroll | null = null;
 
   get above() {
@@ -26,11 +26,11 @@ class View {
   }
   get below() {
     const height = (this.drawn.older + this.drawn.lines.length) * LINE_HEIGHT + this.grown;
-    return height - this.top - this.screen;
+    return height - this.top - this.viewHeight;
   }
   scrollTo(top: number) {
     this.top = Math.min(top, this.top + this.below);
-    this.autoScroll?.scrolled();
+    this.autoScroll?.onScrolled();
   }
   scrollToEnd() {
     this.scrollTo(Number.POSITIVE_INFINITY);
@@ -41,16 +41,16 @@ class View {
   keepEnd() {
     this.scrollToEnd();
   }
-  stay() {}
+  stopScrolling() {}
   hasRoomFrom() {
     return this.hasRoom;
   }
-  hold() {}
+  keepLinesInPlace() {}
   jumpToEnd() {
     this.scrollToEnd();
   }
-  redrawn() {}
-  resized() {}
+  onLinesDrawn() {}
+  onResized() {}
   measure() {}
 }
 
@@ -81,7 +81,7 @@ beforeEach(() => {
     device.clock.spend(drawing.milliseconds);
     drawing.count += 1;
     view.drawn = drawn;
-    autoScroll.redrawn(drawn);
+    autoScroll.onLinesDrawn(drawn);
   });
   view.autoScroll = autoScroll;
   view.scrollToEnd();
@@ -89,7 +89,7 @@ beforeEach(() => {
 
 async function receiveLine() {
   addLines();
-  autoScroll.changed();
+  autoScroll.onLinesChanged();
   await device.clock.advance(150);
 }
 
@@ -116,8 +116,8 @@ test.each([
   'after the newest line was unfolded by %i px (still fits: %s), %i px remain below the view',
   async (grown, hasRoom, left, button) => {
     Object.assign(view, { grown, hasRoom });
-    autoScroll.opened({} as Element);
-    autoScroll.resized();
+    autoScroll.onTextUnfolded({} as Element);
+    autoScroll.onResized();
     expect([view.below, timeline.showScrollDown]).toEqual([left, button]);
     await receiveLine();
     expect([view.below, timeline.showScrollDown]).toEqual([left && left + LINE_HEIGHT, button]);
@@ -125,7 +125,7 @@ test.each([
     await receiveLine();
     // This time the line grows without being unfolded.
     view.grown += 300;
-    autoScroll.resized();
+    autoScroll.onResized();
     expect([view.below, timeline.showScrollDown]).toEqual([0, false]);
   },
 );
@@ -134,7 +134,7 @@ test('unfolding a text among older lines does not scroll, even if everything bel
   view.scrollTo(view.top - 300);
   const { top } = view;
   view.hasRoom = true;
-  autoScroll.opened({} as Element);
+  autoScroll.onTextUnfolded({} as Element);
   await receiveLine();
   expect(view.top).toBe(top);
 });
@@ -142,7 +142,7 @@ test('unfolding a text among older lines does not scroll, even if everything bel
 test('keeps following the newest lines while many arrive', async () => {
   for (let i = 0; i < 20; i++) {
     addLines(3);
-    autoScroll.changed();
+    autoScroll.onLinesChanged();
     await device.clock.advance(20);
   }
   await device.clock.advance(150);
@@ -150,9 +150,9 @@ test('keeps following the newest lines while many arrive', async () => {
 });
 
 test('keeps following the newest lines when the view becomes less tall', () => {
-  view.screen = 200;
+  view.viewHeight = 200;
   view.scrollTo(view.top - 50);
-  autoScroll.resized();
+  autoScroll.onResized();
   expect([view.below, timeline.showScrollDown]).toEqual([0, false]);
 });
 
@@ -161,7 +161,7 @@ test('draws many new lines in a few steps on a slow phone, and without long dela
   const end = device.clock.now() + 1000;
   while (device.clock.now() < end) {
     addLines();
-    autoScroll.changed();
+    autoScroll.onLinesChanged();
     await device.clock.advance(20);
   }
   await device.clock.advance(100);
@@ -171,8 +171,8 @@ test('draws many new lines in a few steps on a slow phone, and without long dela
 });
 
 test('draws only the new lines that fit above the keyboard, and the others once it closes', async () => {
-  view.screen = 150;
-  autoScroll.resized();
+  view.viewHeight = 150;
+  autoScroll.onResized();
   const whole = view.drawn.lines.length;
   await receiveLine();
   expect(view.drawn.lines).toHaveLength(whole);
@@ -180,8 +180,8 @@ test('draws only the new lines that fit above the keyboard, and the others once 
   await receiveLine();
   expect(view.drawn.lines.length).toBeLessThan(whole * 0.6);
   expect(view.above).toBeGreaterThanOrEqual(96);
-  view.screen = 500;
-  autoScroll.resized();
+  view.viewHeight = 500;
+  autoScroll.onResized();
   expect(view.above).toBeGreaterThanOrEqual(96);
 });
 
@@ -189,7 +189,7 @@ test('draws and shows new lines even if other work delays every timer', async ()
   drawing.milliseconds = 100;
   for (let i = 0; i < 5; i++) {
     addLines();
-    autoScroll.changed();
+    autoScroll.onLinesChanged();
     await Promise.resolve();
     // Typing delays every timer.
     device.clock.spend(150);
@@ -210,7 +210,7 @@ test('without auto-scroll, many new lines do not move the view', () => {
   personalSettings.autoScroll = false;
   const { top } = view;
   addLines(100);
-  autoScroll.changed();
+  autoScroll.onLinesChanged();
   expect([view.top, view.above >= 0, timeline.showScrollDown]).toEqual([top, true, true]);
   autoScroll.glideToEnd();
   expect([view.below, view.drawn.newer, timeline.showScrollDown]).toEqual([0, 0, false]);
@@ -223,7 +223,7 @@ test('draws older lines while the user scrolls up, and newer ones on the way bac
   }
   expect(view.drawn.lines.length).toBeLessThan(100);
   addLines(30);
-  autoScroll.changed();
+  autoScroll.onLinesChanged();
   const { top } = view;
   expect(timeline.showScrollDown).toBe(true);
   for (let i = 0; i < 20; i++) view.scrollTo(view.top + 200);
@@ -236,18 +236,18 @@ test('follows new lines again if the chat is cleared while the user reads older 
   view.scrollTo(view.top - 1000);
   model.room.publicLines.clear();
   addLines(2);
-  autoScroll.changed();
+  autoScroll.onLinesChanged();
   for (let i = 0; i < 20; i++) await receiveLine();
   expect([view.below, timeline.showScrollDown]).toEqual([0, false]);
 });
 
 test('the keyboard neither hides the newest line nor moves older ones that the user reads', () => {
-  view.screen = 250;
-  autoScroll.resized();
+  view.viewHeight = 250;
+  autoScroll.onResized();
   expect(view.below).toBe(0);
   view.scrollTo(view.top - 300);
   const { top } = view;
-  view.screen = 500;
-  autoScroll.resized();
+  view.viewHeight = 500;
+  autoScroll.onResized();
   expect(view.top).toBe(top);
 });

@@ -2,11 +2,12 @@ import { platform } from '../../../../platform/platform';
 import { personalSettings } from '../../../../settings/personal_settings';
 import { NEAR_END } from '../../../../ui/focus_management';
 import type { ScrollPosition, TimelineScroll } from '../../timeline_scroll';
+import type { Line } from './line_filter';
 import {
   type DrawnLines,
-  highestView,
   type LineRange,
-  linesOf,
+  linesInRange,
+  maxViewHeight,
   newestLines,
   rangeFrom,
   rangeOf,
@@ -15,7 +16,6 @@ import {
 } from './line_range';
 import { RenderThrottle } from './render_throttle';
 import type { ScrollAnchor } from './scroll_anchor';
-import type { Line } from './shown_lines';
 
 /** In pixels: this near to the end, the user needs no button that leads there. */
 const END_TOLERANCE_PX = 24;
@@ -53,7 +53,7 @@ export class AutoScroll {
   }
 
   /** To be called when lines were added, removed or changed. */
-  changed(): void {
+  onLinesChanged(): void {
     if (this.shouldFollowEnd()) {
       this.range = null;
       // A new line scrolls the view to the end.
@@ -69,17 +69,17 @@ export class AutoScroll {
   }
 
   /** To be called once the lines are drawn. */
-  redrawn(drawn: DrawnLines): void {
+  onLinesDrawn(drawn: DrawnLines): void {
     // The user has tapped the button to the end, whose lines were not drawn yet.
     const isJump = this.isFollowing && this.drawn.newer > 0 && drawn.newer === 0;
     const hasGrown = newestKey(drawn) !== newestKey(this.drawn);
     this.drawn = drawn;
-    this.throttle.drawn();
+    this.throttle.onLinesDrawn();
     const isRush = hasGrown && this.noteNewLine();
     if (isJump || (isRush && this.shouldFollowEnd())) {
       this.anchor.jumpToEnd(drawn.older);
     } else {
-      this.anchor.redrawn(drawn.older);
+      this.anchor.onLinesDrawn(drawn.older);
       if (!this.isFollowing) this.drawNearbyLines();
       else if (hasGrown) this.anchor.glideToEnd();
     }
@@ -87,24 +87,24 @@ export class AutoScroll {
   }
 
   /** To be called when the size of the view or of a line has changed, for example by the keyboard. */
-  resized(): void {
+  onResized(): void {
     if (this.isFollowing) {
       this.anchor.measure();
       this.anchor.keepEnd();
       this.rememberView();
       if (this.drawn.older > 0 && this.anchor.above < NEAR_END) this.throttle.drawNow();
     } else {
-      this.anchor.resized();
+      this.anchor.onResized();
       this.drawNearbyLines();
       this.rememberView();
     }
   }
 
-  scrolled(): void {
-    const { top, screen } = this.anchor;
-    // Whatever opens or closes around the view scrolls it as well, before `resized` is called. Only
+  onScrolled(): void {
+    const { top, viewHeight } = this.anchor;
+    // Whatever opens or closes around the view scrolls it as well, before `onResized` is called. Only
     // a scroll without a change of height is the user's.
-    const isUpwards = top < this.lastView.top && screen === this.lastView.height;
+    const isUpwards = top < this.lastView.top && viewHeight === this.lastView.height;
     this.rememberView();
     const distance = this.distanceToEnd();
     if (distance <= END_TOLERANCE_PX) this.timeline.showScrollDown = false;
@@ -119,7 +119,7 @@ export class AutoScroll {
   glideToEnd(): void {
     this.isFollowing = true;
     this.timeline.showScrollDown = false;
-    if (this.drawn.newer > 0) this.drawRange(rangeOf(linesOf(this.getLines(), null).lines));
+    if (this.drawn.newer > 0) this.drawRange(rangeOf(linesInRange(this.getLines(), null).lines));
     else this.anchor.glideToEnd();
   }
 
@@ -127,12 +127,12 @@ export class AutoScroll {
    * To be called when the user has unfolded a text. The text stays in place, unless the timeline
    * follows its end and everything from the text to the end fits into the view.
    */
-  opened(text: Element): void {
+  onTextUnfolded(text: Element): void {
     this.isFollowing &&= this.anchor.hasRoomFrom(text);
     if (this.isFollowing) this.anchor.scrollToEnd();
     else {
       this.range ??= rangeOf(this.drawn.lines);
-      this.anchor.hold();
+      this.anchor.keepLinesInPlace();
     }
   }
 
@@ -140,20 +140,20 @@ export class AutoScroll {
   end(): ScrollPosition | null {
     this.throttle.end();
     if (this.isFollowing) return null;
-    const { index, above } = this.anchor.firstInSight();
+    const { index, above } = this.anchor.findFirstVisibleLine();
     const line = this.drawn.lines[index];
     return line ? { key: line.key, above } : null;
   }
 
   private linesToDraw(): DrawnLines {
-    if (this.range) return linesOf(this.getLines(), this.range);
+    if (this.range) return linesInRange(this.getLines(), this.range);
     // Users can scroll up this far before they count as readers of older lines.
     return newestLines(this.getLines(), this.drawn, this.lastView.height + NEAR_END);
   }
 
   private rememberView(): void {
-    const { top, screen } = this.anchor;
-    this.lastView = { top, height: screen };
+    const { top, viewHeight } = this.anchor;
+    this.lastView = { top, height: viewHeight };
   }
 
   /** Notes the time of a new line. Returns whether lines arrive too fast for smooth scrolling. */
@@ -171,7 +171,7 @@ export class AutoScroll {
   /** From now on, the user reads the lines that are drawn. New lines that were about to be drawn are left out. */
   private stopFollowing(): void {
     this.isFollowing = false;
-    this.anchor.stay();
+    this.anchor.stopScrolling();
     if (!this.range) this.drawRange(rangeOf(this.drawn.lines));
   }
 
@@ -187,10 +187,10 @@ export class AutoScroll {
       this.isFollowing = true;
       this.anchor.keepEnd();
     }
-    const height = highestView();
+    const height = maxViewHeight();
     const allLines = this.getLines();
     if (drawn.older > 0 && anchor.above < -height) {
-      this.drawRange(rangeFrom(allLines, Math.floor(drawn.older * anchor.partOfSpace)));
+      this.drawRange(rangeFrom(allLines, Math.floor(drawn.older * anchor.spacerProgress)));
     } else if (drawn.older > 0 && anchor.above < height) this.drawRange(withOlder(allLines, drawn));
     else if (drawn.newer > 0 && anchor.below < height) this.drawRange(withNewer(allLines, drawn));
   }

@@ -14,38 +14,42 @@ import styles from './foldable.module.css';
 const MAX_SHORT_TEXT = { letters: 120, lines: 6 };
 
 /** Called with a text that the user has unfolded, since this moves everything below it. */
-export const AfterOpening = createContext((_text: Element) => {});
+export const TextUnfoldedContext = createContext((_text: Element) => {});
 
 interface FoldableProps {
   /** The content as plain text. */
   readonly text: string;
   /** Whether the folded content leaves out a part of the text. */
-  readonly isPart?: boolean;
+  readonly isAbridged?: boolean;
   readonly children: (isOpen: boolean) => ReactNode;
 }
 
 /** Shows only the beginning of a text that is too tall for a line of the chat, until the user unfolds it. */
-export function Foldable({ text, isPart = false, children }: FoldableProps) {
+export function Foldable({ text, isAbridged = false, children }: FoldableProps) {
   const isShort =
     text.length <= MAX_SHORT_TEXT.letters && text.split('\n').length <= MAX_SHORT_TEXT.lines;
-  return isShort ? children(false) : <MeasuredText isPart={isPart}>{children}</MeasuredText>;
+  return isShort ? (
+    children(false)
+  ) : (
+    <MeasuredText isAbridged={isAbridged}>{children}</MeasuredText>
+  );
 }
 
 /** Folds the text by its measured height. Measuring every line would take too long. */
-const MeasuredText = observer(({ isPart, children }: Required<Omit<FoldableProps, 'text'>>) => {
+const MeasuredText = observer(({ isAbridged, children }: Required<Omit<FoldableProps, 'text'>>) => {
   const content = useRef<HTMLSpanElement>(null);
   const [isOpen, setOpen] = useState(false);
   const [isCut, setCut] = useState(false);
-  const onUnfolded = useContext(AfterOpening);
+  const onUnfolded = useContext(TextUnfoldedContext);
   useLayoutEffect(() => {
     const { current } = content;
     if (!current || isOpen) return;
-    const measure = () => setCut(isPart || current.scrollHeight > current.clientHeight + 1);
+    const measure = () => setCut(isAbridged || current.scrollHeight > current.clientHeight + 1);
     const resizes = new ResizeObserver(measure);
     measure();
     resizes.observe(current);
     return () => resizes.disconnect();
-  }, [isOpen, isPart]);
+  }, [isOpen, isAbridged]);
   useLayoutEffect(() => {
     if (isOpen && content.current) onUnfolded(content.current);
   }, [isOpen, onUnfolded]);

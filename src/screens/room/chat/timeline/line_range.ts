@@ -1,4 +1,4 @@
-import type { Line } from './shown_lines';
+import type { Line } from './line_filter';
 
 /** The minimum heights of lines, in pixels. */
 const MESSAGE_HEIGHT = 46;
@@ -22,11 +22,11 @@ export interface DrawnLines {
 }
 
 /** The lines of the range; without a range, the newest lines that fill a screen. */
-export function linesOf(allLines: readonly Line[], range: LineRange | null): DrawnLines {
+export function linesInRange(allLines: readonly Line[], range: LineRange | null): DrawnLines {
   const end = range ? indexOfKey(allLines, range.last + 1) : allLines.length;
   const start = range
     ? indexOfKey(allLines, range.first)
-    : indexAtDistance(allLines, end, -1, highestView());
+    : indexAtDistance(allLines, end, -1, maxViewHeight());
   return sliceLines(allLines, start, end);
 }
 
@@ -44,7 +44,7 @@ export function newestLines(
   const needed = indexAtDistance(allLines, allLines.length, -1, pixels);
   const kept = Math.max(
     indexOfKey(allLines, first),
-    indexAtDistance(allLines, allLines.length, -1, highestView()),
+    indexAtDistance(allLines, allLines.length, -1, maxViewHeight()),
   );
   const isJoined = indexOfKey(allLines, last + 1) >= needed;
   return sliceLines(allLines, isJoined ? Math.min(needed, kept) : needed, allLines.length);
@@ -60,28 +60,28 @@ export function rangeOf(lines: readonly Line[]): LineRange {
 
 /** The range that begins with the line at the index `start`. */
 export function rangeFrom(allLines: readonly Line[], start: number): LineRange {
-  return rangeOf(allLines.slice(start, indexAtDistance(allLines, start, 1, 2 * highestView())));
+  return rangeOf(allLines.slice(start, indexAtDistance(allLines, start, 1, 2 * maxViewHeight())));
 }
 
 /** Extends the range by a screen of older lines, and drops lines that are then far below the view. */
 export function withOlder(allLines: readonly Line[], { lines, older }: DrawnLines): LineRange {
-  const start = indexAtDistance(allLines, older, -1, highestView());
+  const start = indexAtDistance(allLines, older, -1, maxViewHeight());
   const end = Math.min(
     older + lines.length,
-    indexAtDistance(allLines, start, 1, MAX_SCREENS * highestView()),
+    indexAtDistance(allLines, start, 1, MAX_SCREENS * maxViewHeight()),
   );
   return rangeOf(allLines.slice(start, end));
 }
 
 /** Extends the range by a screen of newer lines, and drops lines that are then far above the view. */
 export function withNewer(allLines: readonly Line[], { lines, older }: DrawnLines): LineRange {
-  const end = indexAtDistance(allLines, older + lines.length, 1, highestView());
-  const start = Math.max(older, indexAtDistance(allLines, end, -1, MAX_SCREENS * highestView()));
+  const end = indexAtDistance(allLines, older + lines.length, 1, maxViewHeight());
+  const start = Math.max(older, indexAtDistance(allLines, end, -1, MAX_SCREENS * maxViewHeight()));
   return rangeOf(allLines.slice(start, end));
 }
 
 /** The maximum height of the view, however the phone is held and whether or not the keyboard is open. */
-export function highestView(): number {
+export function maxViewHeight(): number {
   return Math.max(screen.width, screen.height);
 }
 

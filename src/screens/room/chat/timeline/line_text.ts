@@ -5,9 +5,9 @@ import { shownNick } from '../../../../model/nicknames';
 import { previewOf } from '../../../../session/chat/message_content';
 import { bidiIsolate } from '../../../../text/bidi';
 import { messageText } from '../../../../text/message_text';
-import { plainLine } from '../../../../text/plain_text';
+import { plainTextLine } from '../../../../text/plain_text';
 import { SMILE_CODES } from '../../../../text/smiles';
-import type { Line } from './shown_lines';
+import type { Line } from './line_filter';
 
 /** The text of a line, as plain text without line breaks. */
 export function lineText(line: Line): string {
@@ -25,7 +25,7 @@ export function lineText(line: Line): string {
     case 'gift':
       return giftText(line);
     default:
-      return plainLine(line.body);
+      return plainTextLine(line.body);
   }
 }
 
@@ -34,7 +34,7 @@ export function lineText(line: Line): string {
  * own, since it may need a voice for another language.
  */
 export function spokenText(line: Line): string {
-  if (line.kind !== 'message') return isOfCrowd(line) ? '' : lineText(line);
+  if (line.kind !== 'message') return countsSeveralPeople(line) ? '' : lineText(line);
   const text = lineText(line) || (line.media ? previewOf(line) : '');
   const textWithSmileNames = text.replace(
     SMILE_CODES,
@@ -47,7 +47,7 @@ export function spokenText(line: Line): string {
  * Whether the line counts several people who came or left. These lines are not spoken: they would
  * disturb the voices of the room.
  */
-export function isOfCrowd(line: Line): boolean {
+export function countsSeveralPeople(line: Line): boolean {
   return 'others' in line && line.others > 0;
 }
 

@@ -1,11 +1,11 @@
-import { foldedMarkup, type Markup, writtenText } from '../../../../text/markup';
+import { foldedMarkup, type Markup, markupToText } from '../../../../text/markup';
 import { ChatMarkup } from '../../../../ui/chat_markup';
 import { Foldable } from './foldable';
 
 /** A text that a user wrote, folded if it is long. */
 export function MarkupText({ markup }: { readonly markup: Markup }) {
   return (
-    <Foldable isPart={foldedMarkup(markup) !== markup} text={writtenText(markup)}>
+    <Foldable isAbridged={foldedMarkup(markup) !== markup} text={markupToText(markup)}>
       {(isOpen) => <ChatMarkup isWhole={isOpen} markup={markup} />}
     </Foldable>
   );

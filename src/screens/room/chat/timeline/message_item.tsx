@@ -10,11 +10,11 @@ import type { PrivateMessage, PublicMessage, Reply } from '../../../../model/lin
 import { model } from '../../../../model/model';
 import { shownNick } from '../../../../model/nicknames';
 import { isOwnMessage, isUnsent } from '../../../../session/chat/delivery';
-import { givenUp, sendAgain } from '../../../../session/chat/outbox';
+import { givenUpMessage, resendMessage } from '../../../../session/chat/outbox';
 import { bidiIsolate } from '../../../../text/bidi';
-import { loneAnimatedSmile, textMarkup } from '../../../../text/markup';
+import { loneAnimatedSmile, textToMarkup } from '../../../../text/markup';
 import { messageText } from '../../../../text/message_text';
-import { beginningOf } from '../../../../text/smiles';
+import { truncateText } from '../../../../text/smiles';
 import { ChatMarkup, ChatSmile } from '../../../../ui/chat_markup';
 import { readableWithWhite } from '../../../../ui/colors';
 import { Icon } from '../../../../ui/icon';
@@ -136,8 +136,8 @@ const FailedStatus = observer(
         <span>
           {withColon(status)} <bdi>{reason}</bdi>
         </span>
-        {givenUp(clientId) && (
-          <button onClick={() => sendAgain(clientId)} type="button">
+        {givenUpMessage(clientId) && (
+          <button onClick={() => resendMessage(clientId)} type="button">
             {tr('message_send_again')}
           </button>
         )}
@@ -187,7 +187,7 @@ const Quote = observer(({ reply, isPrivate }: QuoteProps) => {
       {reply.text && (
         <span aria-live="off" className={styles.quoted}>
           <ChatMarkup
-            markup={textMarkup(beginningOf(reply.text, MAX_QUOTE_LENGTH))}
+            markup={textToMarkup(truncateText(reply.text, MAX_QUOTE_LENGTH))}
             smileSize={15}
           />
         </span>

@@ -48,7 +48,7 @@ export class RenderThrottle {
   }
 
   /** To be called once the lines are drawn. */
-  drawn(): void {
+  onLinesDrawn(): void {
     this.isDrawing = false;
   }
 

@@ -37,12 +37,12 @@ export class ScrollAnchor {
   }
 
   /** The height of the view. */
-  get screen(): number {
+  get viewHeight(): number {
     return this.scroller.clientHeight;
   }
 
   /** If the view shows only the spacer: how far it has been scrolled through the older lines, from 0 to 1. */
-  get partOfSpace(): number {
+  get spacerProgress(): number {
     return Math.min(1, this.top / this.spacerHeight);
   }
 
@@ -64,7 +64,7 @@ export class ScrollAnchor {
 
   glideToEnd(): void {
     const { emptyHeight } = this;
-    const isNear = this.below <= this.screen;
+    const isNear = this.below <= this.viewHeight;
     if (!isNear || matchMedia('(prefers-reduced-motion: reduce)').matches) this.scrollToEnd();
     else {
       this.smoothScroll.begin();
@@ -79,7 +79,7 @@ export class ScrollAnchor {
   }
 
   /** Stops a smooth scroll and keeps the visible lines in place, even if the spacer above a few lines shrinks. */
-  stay(): void {
+  stopScrolling(): void {
     const { scroller, spacer } = this;
     const { scrollTop } = scroller;
     const { offsetHeight } = spacer;
@@ -91,16 +91,16 @@ export class ScrollAnchor {
   /** Whether everything fits into the view, from this part of a line to the last line. */
   hasRoomFrom(part: Element): boolean {
     const { top } = part.getBoundingClientRect();
-    return this.list.getBoundingClientRect().bottom - top <= this.screen;
+    return this.list.getBoundingClientRect().bottom - top <= this.viewHeight;
   }
 
   /**
    * Keeps the visible lines in place after one of them has grown. The spacer keeps a minimum height:
    * without it, a few lines would jump up.
    */
-  hold(): void {
+  keepLinesInPlace(): void {
     this.smoothScroll.end();
-    this.spacer.style.minHeight = `${Math.max(0, this.screen - this.listHeight)}px`;
+    this.spacer.style.minHeight = `${Math.max(0, this.viewHeight - this.listHeight)}px`;
     this.measure();
   }
 
@@ -119,15 +119,15 @@ export class ScrollAnchor {
   }
 
   /** To be called when other lines have been drawn. `older` is the number of lines before them. */
-  redrawn(older: number): void {
+  onLinesDrawn(older: number): void {
     const { anchorLine, spacerHeight } = this;
-    this.emptyHeight = Math.max(0, this.screen - this.listHeight);
+    this.emptyHeight = Math.max(0, this.viewHeight - this.listHeight);
     // Makes the spacer taller for the moment: with less content than before, the browser would
     // scroll before the lines can be measured.
     this.setSpacerHeight(spacerHeight + this.listHeight);
     const wantedSpacerHeight = anchorLine
       ? spacerHeight + anchorLine.top - this.topInList(anchorLine.line)
-      : this.top - this.screen;
+      : this.top - this.viewHeight;
     const newHeight =
       older > 0 && wantedSpacerHeight > 0 ? wantedSpacerHeight : older * ESTIMATED_LINE_HEIGHT;
     const { top } = this;
@@ -141,7 +141,7 @@ export class ScrollAnchor {
   }
 
   /** To be called when lines have changed their size. The first visible line stays in place. */
-  resized(): void {
+  onResized(): void {
     const { anchorLine } = this;
     if (anchorLine) this.scroller.scrollTop += this.topInList(anchorLine.line) - anchorLine.top;
     this.measure();
@@ -150,7 +150,7 @@ export class ScrollAnchor {
   /** Measures where the lines are now. */
   measure(): void {
     const { firstElementChild: first, lastElementChild: last, children } = this.list;
-    const firstVisibleLine = children[this.firstInSight().index];
+    const firstVisibleLine = children[this.findFirstVisibleLine().index];
     this.listHeight = this.list.offsetHeight;
     this.anchorLines = [firstVisibleLine, firstVisibleLine?.nextElementSibling, last, first]
       .filter((line) => line != null)
@@ -158,7 +158,7 @@ export class ScrollAnchor {
   }
 
   /** The first visible line: its index among the drawn ones, and how many pixels of it are above the view. */
-  firstInSight(): { readonly index: number; readonly above: number } {
+  findFirstVisibleLine(): { readonly index: number; readonly above: number } {
     const edge = this.scroller.getBoundingClientRect().top;
     const lines = [...this.list.children];
     const index = lines.findIndex((line) => line.getBoundingClientRect().bottom > edge);

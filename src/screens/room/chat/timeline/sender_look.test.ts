@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { UNKNOWN_LOOK } from '../../../../model/look';
 import { model } from '../../../../model/model';
 import { followPeers } from '../../../../session/chat/conversation_peers';
-import { peer, write } from '../../../../session/chat/testing';
+import { addPrivateMessage, peer } from '../../../../session/chat/testing';
 import { addMember, TestRoom } from '../../../../session/testing';
 import { publicMessage } from '../../../../text/testing';
 import { senderLook } from './sender_look';
@@ -77,12 +77,12 @@ test('the conversation with a former guest does not show the rank of a new membe
   const rank = () => model.room.conversations.rows.at(-1)?.rank;
   const stranger = peer('Samia', GUEST);
   addMember(GUEST, 'Samia');
-  write(stranger);
+  addPrivateMessage(stranger);
   model.room.members.remove(GUEST);
   addMember(OTHER_GUEST, 'Samia', { rank: 4 });
   await room.device.clock.advance(100);
   expect(rank()).toBe(0);
-  write(peer('Samia', OTHER_GUEST));
+  addPrivateMessage(peer('Samia', OTHER_GUEST));
   await room.device.clock.advance(100);
   expect(rank()).toBe(4);
 });
@@ -97,11 +97,11 @@ test.each(['Sara', 'Nour'])(
         (line) => line.kind === 'message' && senderLook(line),
       );
     };
-    write(peer(name, 8));
+    addPrivateMessage(peer(name, 8));
     addMember(9, name, { rank: 9, avatarIcon: '9' });
     expect(await looks()).toEqual([UNKNOWN_LOOK]);
     addMember(8, 'Sara', LOOK);
-    write(peer(name, 8));
+    addPrivateMessage(peer(name, 8));
     expect(await looks()).toEqual([LOOK, LOOK]);
     model.room.members.remove(8);
     expect(await looks()).toEqual([LOOK, LOOK]);

@@ -2,7 +2,7 @@ import type { PrivateMessage, PublicMessage } from '../../../../model/lines';
 import { type Look, lookOf, UNKNOWN_LOOK } from '../../../../model/look';
 import { model } from '../../../../model/model';
 import { isOwnMessage } from '../../../../session/chat/delivery';
-import { lastSeen, memberUnderId } from '../../../../session/members/peers';
+import { lastKnownMember, memberWithSameId } from '../../../../session/members/peers';
 import { ownLook } from '../../../../session/own_member';
 
 /**
@@ -21,8 +21,8 @@ export function senderLook(message: PublicMessage | PrivateMessage): Look {
     return lookOf(conversations.find(({ id }) => id === message.conversationId) ?? UNKNOWN_LOOK);
   }
   const sender = { nameId: message.senderId, nickname: message.sender };
-  const member = memberUnderId(sender);
+  const member = memberWithSameId(sender);
   if (member) return lookOf(member);
   // In the public chat, people who have left the room have no rank.
-  return lookOf(lastSeen(sender) ?? message.look, { rank: 0, nameColorType: '0' });
+  return lookOf(lastKnownMember(sender) ?? message.look, { rank: 0, nameColorType: '0' });
 }

@@ -10,17 +10,17 @@ import type { PresenceLine, PrivateLocalLine, PublicLine } from '../../../../mod
 import { type Nickname, shownNick } from '../../../../model/nicknames';
 import { bidiIsolate } from '../../../../text/bidi';
 import { parseMarkup } from '../../../../text/markup';
-import { plainLine, splitAtNames } from '../../../../text/plain_text';
+import { plainTextLine, splitAtNames } from '../../../../text/plain_text';
 import { Icon } from '../../../../ui/icon';
 import { Name } from '../../../../ui/name';
-import { withNames } from '../../../../ui/written_text';
+import { isolateNames } from '../../../../ui/written_text';
 import { Foldable } from './foldable';
 import { GiftItem } from './gift_item';
-import { isOfCrowd, presenceText } from './line_text';
+import type { Line } from './line_filter';
+import { countsSeveralPeople, presenceText } from './line_text';
 import { LineTime } from './line_time';
 import { MarkupText } from './markup_text';
 import { NoticeItem } from './notice_item';
-import type { Line } from './shown_lines';
 import styles from './system_event.module.css';
 
 type SystemLine = Exclude<Line, { readonly kind: 'message' }>;
@@ -58,7 +58,7 @@ export const SystemEvent = observer(({ line }: { readonly line: SystemLine }) =>
 
 const Presence = observer(({ line }: { readonly line: PresenceLine }) => (
   <p
-    aria-live={isOfCrowd(line) ? 'off' : undefined}
+    aria-live={countsSeveralPeople(line) ? 'off' : undefined}
     className={styles[line.kind]}
     dir={direction.current}
   >
@@ -68,7 +68,7 @@ const Presence = observer(({ line }: { readonly line: PresenceLine }) => (
 ));
 
 const Event = observer(({ line }: { readonly line: EventLine }) => {
-  const text = plainLine(line.body);
+  const text = plainTextLine(line.body);
   const { actor, target, people } = 'target' in line ? line : NO_PEOPLE;
   const parts = splitAtNames(text, [actor, target]);
   const sentence = parts.filter((_, index) => index % 2 === 0).join('');
@@ -79,7 +79,7 @@ const Event = observer(({ line }: { readonly line: EventLine }) => {
       <Icon size={14} src={EVENT_ICONS[line.kind]} />
       <span>
         {people.length > 0 ? (
-          <ExpandablePeople people={people}>{withNames(text)}</ExpandablePeople>
+          <ExpandablePeople people={people}>{isolateNames(text)}</ExpandablePeople>
         ) : (
           <Foldable text={text}>
             {() =>
@@ -89,7 +89,7 @@ const Event = observer(({ line }: { readonly line: EventLine }) => {
                     <Name>{part}</Name>
                   </b>
                 ) : (
-                  withNames(part)
+                  isolateNames(part)
                 ),
               )
             }
@@ -98,7 +98,7 @@ const Event = observer(({ line }: { readonly line: EventLine }) => {
         {executedBy && (
           <>
             {' · '}
-            <span {...dirAndLang(executedBy)}>{withNames(executedBy)}</span>
+            <span {...dirAndLang(executedBy)}>{isolateNames(executedBy)}</span>
           </>
         )}
       </span>
@@ -129,7 +129,7 @@ function ExpandablePeople({ people, children }: ExpandablePeopleProps) {
         {children}
         <Icon size={14} src={more} />
       </button>
-      {isOpen && withNames(people.map((name) => bidiIsolate(shownNick(name))).join(' • '))}
+      {isOpen && isolateNames(people.map((name) => bidiIsolate(shownNick(name))).join(' • '))}
     </>
   );
 }

@@ -19,15 +19,15 @@ import { moveFocusInto } from '../../../../ui/focus_management';
 import { tapPosition } from '../../../../ui/menu/menu_position';
 import { useRoom } from '../../room_context';
 import { showLineActions } from '../line_actions';
+import { announceUnseenLines } from './announce_unseen_lines';
 import { AutoScroll } from './auto_scroll';
-import { AfterOpening } from './foldable';
-import { indexOfKey, linesOf, rangeFrom } from './line_range';
+import { TextUnfoldedContext } from './foldable';
+import { type Line, LineFilter } from './line_filter';
+import { indexOfKey, linesInRange, rangeFrom } from './line_range';
 import { MessageItem } from './message_item';
 import { ScrollAnchor } from './scroll_anchor';
-import { type Line, ShownLines } from './shown_lines';
 import { SystemEvent } from './system_event';
 import styles from './timeline.module.css';
-import { sayUnseen } from './unseen_lines';
 
 interface TimelineProps {
   /** Contains the lines of this timeline, and possibly those of other conversations. */
@@ -42,16 +42,16 @@ interface TimelineProps {
 /** The lines of the public chat or of a private conversation; only those around the view are drawn. */
 export const Timeline = observer(({ lines, name, conversationId, empty }: TimelineProps) => {
   const { timeline } = useRoom();
-  const [filter] = useState(() => new ShownLines(conversationId));
+  const [filter] = useState(() => new LineFilter(conversationId));
   // Starts where the user left the timeline, otherwise at its end.
   const [initial] = useState(() => {
     const savedPosition = timeline.savedPositions.get(conversationId);
-    const shownLines = filter.of(lines.rows);
+    const shownLines = filter.apply(lines.rows);
     const firstIndex = savedPosition
       ? indexOfKey(shownLines, savedPosition.key)
       : shownLines.length;
     const range = firstIndex < shownLines.length ? rangeFrom(shownLines, firstIndex) : null;
-    return { above: savedPosition?.above ?? 0, range, drawn: linesOf(shownLines, range) };
+    return { above: savedPosition?.above ?? 0, range, drawn: linesInRange(shownLines, range) };
   });
   const [drawn, setDrawn] = useState(initial.drawn);
   const newestKnownKey = useRef(0);
@@ -68,12 +68,12 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
   const list = useRef<HTMLOListElement>(null);
   const autoScroll = useRef<AutoScroll>(null);
   const resizes = useRef<ResizeObserver>(null);
-  const [onUnfolded] = useState(() => (text: Element) => autoScroll.current?.opened(text));
+  const [onUnfolded] = useState(() => (text: Element) => autoScroll.current?.onTextUnfolded(text));
   useLayoutEffect(() => {
     if (!scroller.current || !spacer.current || !list.current) return;
     const anchor = new ScrollAnchor(scroller.current, spacer.current, list.current);
     anchor.begin(drawn.older, initial.above);
-    const getShownLines = () => filter.of(lines.observed());
+    const getShownLines = () => filter.apply(lines.observed());
     const newAutoScroll = new AutoScroll(
       anchor,
       timeline,
@@ -83,15 +83,15 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
       setDrawn,
     );
     autoScroll.current = newAutoScroll;
-    resizes.current = new ResizeObserver(() => newAutoScroll.resized());
+    resizes.current = new ResizeObserver(() => newAutoScroll.onResized());
     resizes.current.observe(scroller.current);
     resizes.current.observe(list.current);
     // Also runs immediately: lines may have been added since the first render began.
-    const unfollow = reaction(getShownLines, () => newAutoScroll.changed(), {
+    const unfollow = reaction(getShownLines, () => newAutoScroll.onLinesChanged(), {
       equals: () => false,
       fireImmediately: true,
     });
-    const stopAnnouncing = sayUnseen(getShownLines, timeline, newestKnownKey);
+    const stopAnnouncing = announceUnseenLines(getShownLines, timeline, newestKnownKey);
     const detach = timeline.attach(() => newAutoScroll.glideToEnd());
     return () => {
       detach();
@@ -104,7 +104,7 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
     };
   }, []);
   useLayoutEffect(() => {
-    autoScroll.current?.redrawn(drawn);
+    autoScroll.current?.onLinesDrawn(drawn);
     newestKnownKey.current = Math.max(newestKnownKey.current, drawn.lines.at(-1)?.key ?? 0);
     if (!list.current) return;
     // Observed again, which always reports the current size: long lines get their button only now,
@@ -121,7 +121,7 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
       // New lines don't interrupt screen reader users who read older ones.
       aria-live={timeline.showScrollDown ? 'off' : 'polite'}
       className={styles.timeline}
-      onScroll={() => autoScroll.current?.scrolled()}
+      onScroll={() => autoScroll.current?.onScrolled()}
       ref={scroller}
       role="log"
       style={{
@@ -133,9 +133,9 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
     >
       {drawn.older + drawn.lines.length + drawn.newer === 0 && empty}
       <div ref={spacer} />
-      <AfterOpening value={onUnfolded}>
+      <TextUnfoldedContext value={onUnfolded}>
         <ol ref={list}>{items}</ol>
-      </AfterOpening>
+      </TextUnfoldedContext>
       {/* Gets the focus of screen reader users, who continue beside the newest line. */}
       <section aria-label={name} className={styles.end} tabIndex={-1} />
     </div>

@@ -2,7 +2,7 @@ import { autorun, observable, runInAction } from 'mobx';
 import { type RefCallback, useCallback } from 'react';
 import { PUBLIC_ROOM } from '../../../../model/conversations';
 import type { PrivateMessage, PublicMessage } from '../../../../model/lines';
-import { isUnseenMention, noteSeenMention } from '../../../../session/chat/mentions';
+import { isUnseenMention, markMentionSeen } from '../../../../session/chat/mentions';
 import { Scope } from '../../../../session/scope';
 import { conversationOnScreen, hasNewestLines } from '../../../../session/visible_conversation';
 
@@ -24,7 +24,7 @@ export function useMentionSeen(line: PublicMessage | PrivateMessage): RefCallbac
     (element: HTMLElement) => {
       if ('conversationId' in line || !isUnseenMention(line)) return;
       const scope = new Scope();
-      const trackVisibility = scope.whenLasting(() => noteSeenMention(line));
+      const trackVisibility = scope.createHoldTimer(() => markMentionSeen(line));
       const isOnScreen = observable.box(false);
       const visibilityObserver = new IntersectionObserver(
         (changes) => runInAction(() => isOnScreen.set(isInView(changes.at(-1)!))),

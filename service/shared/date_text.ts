@@ -1,2 +1,0 @@
-/** An ISO date with its time zone: clients show it in the time zone of the reader. */
-export const dateText = (time: number): string => new Date(time).toISOString();

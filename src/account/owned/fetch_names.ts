@@ -1,0 +1,38 @@
+import { platform } from '../../platform/platform';
+import { readJson } from '../../remote/json';
+import { plainHttp } from '../../remote/plain_http';
+import {
+  integerOf,
+  isJsonObject,
+  type JsonObject,
+  listOf,
+  objectOf,
+  textOf,
+} from '../../text/lenient_json';
+import { account } from '../account';
+import { accountCache } from '../account_cache';
+import { rowsIn } from './owned_list';
+
+/** The account's names; null without a usable reply. */
+export async function fetchNames(): Promise<readonly JsonObject[] | null> {
+  const { user } = account;
+  const reply = await account.getJson('/names?limit=300');
+  // A server error or a rate limit says nothing about the names.
+  if (!reply || !user || integerOf(reply.statusCode) >= 429) return null;
+  return rowsIn(reply) ?? fetchPublicNames(user.id).catch(() => null);
+}
+
+/** Requests the public list of the account's names, for when its own list is refused. */
+async function fetchPublicNames(accountId: string): Promise<readonly JsonObject[] | null> {
+  const { api } = platform.network.servers;
+  const query = new URLSearchParams({ cp: accountId, limit: '200' });
+  const reply = readJson(await plainHttp.get(`${api}/v1/public/names?${query}`));
+  const rows = Array.isArray(reply) ? reply : objectOf(reply).data;
+  if (!Array.isArray(rows)) return null;
+  // The public list lacks dates and other details: they come from the cache, if it has them.
+  const known = listOf((await accountCache.read('names')).rows).filter(isJsonObject);
+  return rows.filter(isJsonObject).map((row) => ({
+    ...known.find(({ id }) => textOf(id) === textOf(row.id)),
+    ...row,
+  }));
+}

@@ -1,0 +1,228 @@
+import type { TranslationKey } from '../../i18n/translations';
+import { model } from '../../model/model';
+import { messageMediaUrl } from '../../remote/endpoints';
+import { getForm, postForm } from '../../remote/form_api';
+import { OptimisticList, type OptimisticValue } from '../../remote/optimistic_value';
+import { isAccepted, type Outcome, outcomeOf } from '../../remote/outcome';
+import { UPLOAD_TIMEOUT_MS, uploadProfilePicture } from '../../remote/photo_upload';
+import { refusalCode } from '../../remote/refusal';
+import { ownMember, ownWrittenName } from '../../session/own_member';
+import {
+  integerOf,
+  integerOrNull,
+  isJsonObject,
+  type JsonObject,
+  objectOf,
+  pickText,
+} from '../../text/lenient_json';
+import { pick, pickBoolean, pickCount, pickObjects } from './pick';
+import {
+  cleanId,
+  type Photo,
+  type Post,
+  type PostKind,
+  type Profile,
+  type ProfileComment,
+  readComment,
+  readPost,
+} from './profile_records';
+
+type Fields = Readonly<Record<string, string>>;
+
+/** The id of the user's own profile, "" for none. */
+function ownProfileId(): string {
+  const own = ownMember();
+  return cleanId(own?.nameId) || cleanId(model.ownNameId);
+}
+
+/** Changing a profile requires a protected name and its password. */
+export const canEditProfile = () => model.namePassword.trim() !== '' && ownProfileId() !== '';
+
+export function callProfileApi(action: string, fields: Fields): Promise<unknown> {
+  // A long timeout: trying again would add a second item, so it is worth waiting for the first reply.
+  const timeoutMs = action.endsWith('_add') ? UPLOAD_TIMEOUT_MS : undefined;
+  return postForm('profile_api.php', { action, ...fields }, timeoutMs);
+}
+
+const LIST_KEYS = { story: 'stories data items rows', moment: 'moments data items rows' };
+
+/** The moments or stories of a profile. */
+export function postsOf(kind: PostKind, profile: OptimisticValue<Profile>) {
+  const wasLiked = (id: string) => posts.value.some((post) => post.id === id && post.isLiked);
+  const read = (map: JsonObject) => {
+    const post = readPost(kind, map, wasLiked);
+    return kind === 'story' && post.picture === '' ? [] : post;
+  };
+  const posts: OptimisticList<Post> = new OptimisticList(`${kind} of ${profile.subject}`, () => {
+    const request = callProfileApi(`${kind}_list`, { id: profile.value.id, hdd: model.installId });
+    return fetchList(request, LIST_KEYS[kind], read);
+  }, []);
+  return posts;
+}
+
+/** The photos of a profile. They are part of its reply, so loading them reloads the profile. */
+export function photosOf(profile: OptimisticValue<Profile>) {
+  const load = async () => {
+    const loaded = await profile.load();
+    if (!loaded) return null;
+    // A reply without photos leaves loaded ones as they are, but removes the avatar that the room provided.
+    return loaded.photos ?? (photos.isLoaded ? undefined : []);
+  };
+  const photos: OptimisticList<Photo> = new OptimisticList(
+    `photos of ${profile.subject}`,
+    load,
+    profile.value.photos ?? [],
+  );
+  return photos;
+}
+
+/** The reply contains the new number of `likes`. */
+export function likeProfile(profileId: string, isLiked: boolean): Promise<Outcome> {
+  const script = isLiked ? 'SetProfLike.php' : 'SetProfUnLike.php';
+  const query = { id: profileId, hdd: model.installId, view: ownWrittenName() };
+  // These scripts reply with just the number.
+  const reply = getForm(script, query).then((likes) =>
+    integerOrNull(likes) === null ? likes : { ok: true, likes },
+  );
+  return outcomeOf(reply);
+}
+
+const LIKED_KEYS = 'liked liked_by_me likedByMe';
+
+/** Likes the post or removes the like; the reply says which. */
+export function toggleLike(kind: PostKind, id: string): Promise<Outcome> {
+  const fields = { [`${kind}_id`]: id, hdd: model.installId };
+  return outcomeOf(callProfileApi(`${kind}_like_toggle`, fields), {
+    isDone: (reply) =>
+      isAccepted(reply) || (pick(reply, LIKED_KEYS) !== '' && pick(reply, 'status ok') === ''),
+  });
+}
+
+/** What the reply to `toggleLike` says about the likes; nothing if the reply was lost. */
+export function readLikes(reply: JsonObject): Partial<Pick<Post, 'isLiked' | 'likes'>> {
+  const likes = pickCount(reply, 'like_count likeCount likes', -1);
+  return {
+    ...(pick(reply, LIKED_KEYS) && { isLiked: pickBoolean(reply, LIKED_KEYS) }),
+    ...(likes >= 0 && { likes }),
+  };
+}
+
+/** Resolves with the story's number of views, or with null if the server didn't send it. */
+export async function reportView(storyId: string): Promise<number | null> {
+  const reply = await callProfileApi('story_view', {
+    story_id: storyId,
+    hdd: model.installId,
+  }).catch(() => null);
+  return isJsonObject(reply) ? integerOrNull(reply.views) : null;
+}
+
+/** The comments on a moment or a story. */
+export function commentsOf(kind: PostKind, postId: string) {
+  const request = () => callProfileApi(`${kind}_comment_list`, { [`${kind}_id`]: postId });
+  return new OptimisticList<ProfileComment>(
+    `comments of ${kind} ${postId}`,
+    () => fetchList(request(), 'comments data items rows', readComment),
+    [],
+  );
+}
+
+export function addComment(
+  kind: PostKind,
+  postId: string,
+  text: string,
+  parentId: string,
+): Promise<Outcome> {
+  const comment = callProfileApi(`${kind}_comment_add`, {
+    [`${kind}_id`]: postId,
+    by_name_id: ownProfileId(),
+    pass: model.namePassword,
+    text,
+    ...(kind === 'moment' && { image_url: '' }),
+    ...(parentId && { parent_id: parentId }),
+  });
+  return outcomeOf(comment, { fallback: 'comment_failed' });
+}
+
+interface OwnChange {
+  /** The profile's id. */
+  readonly id: string;
+  readonly action: string;
+  readonly fields?: Fields;
+  readonly picture?: Blob | null;
+  /** The message for a refusal without a reason. */
+  readonly failure: TranslationKey;
+}
+
+/** Changes the user's own profile. */
+export function changeOwnProfile({ failure, ...request }: OwnChange): Promise<Outcome> {
+  return outcomeOf(sendAsOwner(request), { fallback: failure });
+}
+
+/** Deletes an item of the user's own profile. An item that no longer exists counts as deleted. */
+export function deleteFromOwnProfile({ failure, ...request }: OwnChange): Promise<Outcome> {
+  return outcomeOf(sendAsOwner(request), {
+    fallback: failure,
+    isDone: (reply) => isAccepted(reply) || isMissing(reply),
+  });
+}
+
+/** Replaces a picture that a profile has only once, such as its avatar. The reply contains the new URL. */
+export function replaceOwnPicture({ failure, ...request }: OwnChange): Promise<Outcome> {
+  return outcomeOf(sendAsOwner(request), {
+    fallback: failure,
+    isDone: (reply) => uploadedPictureUrl(reply) !== '',
+  });
+}
+
+/** The URL of the uploaded picture. */
+export function uploadedPictureUrl(reply: JsonObject): string {
+  return messageMediaUrl(pickText(objectOf(reply.file), 'url', 'path'));
+}
+
+function sendAsOwner({
+  id,
+  action,
+  fields,
+  picture,
+}: Omit<OwnChange, 'failure'>): Promise<unknown> {
+  const nickname = ownWrittenName();
+  const allFields = {
+    id,
+    pass: model.namePassword,
+    hdd: model.installId,
+    view: nickname,
+    nickname,
+    ...fields,
+  };
+  return picture
+    ? uploadProfilePicture({ action, ...allFields }, picture)
+    : callProfileApi(action, allFields);
+}
+
+/**
+ * Requests a list. Resolves with null if the reply is lost or refused, and with undefined if it has no
+ * list.
+ */
+async function fetchList<One>(
+  request: Promise<unknown>,
+  keys: string,
+  read: (map: JsonObject) => One | readonly One[],
+): Promise<readonly One[] | null | undefined> {
+  const reply = await readReply(request);
+  if (reply === null || reply === 'refused') return null;
+  return pickObjects(reply, keys)?.flatMap(read);
+}
+
+/**
+ * The server's reply, or null if none arrived. If nothing exists, some servers send an empty reply and
+ * others an "error": the request counts as refused only if the status says so, too.
+ */
+export async function readReply(request: Promise<unknown>): Promise<object | 'refused' | null> {
+  const response = await request.catch(() => undefined);
+  if (response === undefined) return null;
+  const reply = objectOf(response);
+  const isRefused = integerOf(reply.statusCode) >= 400 && !isMissing(reply);
+  return isRefused ? 'refused' : Object(response ?? {});
+}
+
+const isMissing = (reply: JsonObject) => refusalCode(reply).endsWith('_NOT_FOUND');

@@ -1,0 +1,59 @@
+import { beforeEach, expect, test } from 'vitest';
+import { fakePlatform } from '../../platform/fake/fake_platform';
+import { setPlatform } from '../../platform/platform';
+import { countKnownFields, decodeText, readPost, readProfile } from './profile_records';
+
+beforeEach(() => setPlatform(fakePlatform()));
+
+test('decodes texts as older clients encoded them, and keeps a plain percent sign', () => {
+  expect(decodeText('a%20b↕↕↕c')).toBe('a b\nc');
+  expect(decodeText('100% me')).toBe('100% me');
+});
+
+test('a background stays the key of a preset, while pictures become URLs', () => {
+  const item = { S01: 'a b.jpg', S15: '7', S16: 'VIP_Gold', S25: '//cdn.test/c.png', S20: '140' };
+  const profile = readProfile({ profitems: [item], profimages: [{ P01: '' }] }, '9');
+  expect(profile).toMatchObject({
+    id: '9',
+    avatar: 'https://api.test/users/a%20b.jpg',
+    cover: 'https://cdn.test/c.png',
+    background: '7',
+    tier: 5,
+    presence: { share: 1 },
+    photos: [],
+  });
+  expect(readPost('moment', { moment_id: 3, image_url: 'javascript:alert(1).png' }).picture).toBe(
+    '',
+  );
+});
+
+test.each([
+  [{ talkPercent: '150' }, 1, undefined],
+  [{ talkPercent: 'abc', micPercent: '40', presencePercent: 'abc', S20: '40' }, 0.4, undefined],
+  [{ talkPercent: '-5', presencePercent: 'null', S20: 40 }, 0, 0.4],
+])('reads the shares of talk and presence from %j as far as possible', (item, talk, presence) => {
+  const profile = readProfile({ profitems: [item] }, '9');
+  expect([profile?.talk.share, profile?.presence.share]).toEqual([talk, presence]);
+});
+
+test('a moment shows its text, a story its caption', () => {
+  const told = { caption: 'Caption', text: 'Text' };
+  expect([readPost('moment', told).text, readPost('story', told).text]).toEqual([
+    'Text',
+    'Caption',
+  ]);
+});
+
+test('treats "null" as missing and an empty field as cleared, and ignores duplicate fields when it compares profiles', () => {
+  const profile = readProfile({ profitems: [{ S13: 'null', S14: 'null', state: 'Here' }] }, '9');
+  expect([profile?.about, profile?.status]).toEqual(['', 'Here']);
+  const cleared = readProfile(
+    { profitems: [{ entry_fx: '', S26: 'car', S14: '', state: 'Here' }] },
+    '9',
+  );
+  expect([cleared?.entranceEffect, cleared?.status]).toEqual(['', '']);
+  const poor = { S06: 'Sara', nick: 'Sara', user_name: 'Sara', S14: 'null' };
+  expect(countKnownFields({ profitems: [poor] })).toBeLessThan(
+    countKnownFields({ profile: { S06: 'Sara', S07: 'f' } }),
+  );
+});

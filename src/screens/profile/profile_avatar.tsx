@@ -1,0 +1,24 @@
+import { AdaptiveImage } from '../../ui/adaptive_image';
+import { AvatarIcon } from '../../ui/avatar_icon';
+import { PHOTO_BACKGROUND } from '../shared/avatar';
+import { messagePictureSources } from '../shared/media_sources';
+import styles from './profile_avatar.module.css';
+
+interface ProfileAvatarProps {
+  readonly avatar: string;
+  /** Shown if there is no picture, as in the room. */
+  readonly icon: string;
+}
+
+/** The round picture of a profile. */
+export function ProfileAvatar({ avatar, icon }: ProfileAvatarProps) {
+  return (
+    <span className={styles.face}>
+      <AdaptiveImage
+        fallback={<AvatarIcon code={icon} fit="contain" />}
+        background={PHOTO_BACKGROUND}
+        sources={messagePictureSources(avatar)}
+      />
+    </span>
+  );
+}

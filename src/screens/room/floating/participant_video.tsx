@@ -1,0 +1,35 @@
+import { observer } from 'mobx-react-lite';
+import type { CSSProperties, ReactNode } from 'react';
+import { MemberFace } from '../members/member_face';
+import { useRoom } from '../room_context';
+import styles from './participant_video.module.css';
+import { StreamView } from './stream_view';
+
+interface ParticipantVideoProps {
+  readonly stream: MediaStream | null;
+  /** The id of the member in the video. Their avatar is shown until the video starts. */
+  readonly nameId: number;
+  readonly label: string;
+  readonly isMirrored?: boolean;
+  /** Shown over the video. */
+  readonly children?: ReactNode;
+}
+
+/** The video of a camera or a video call, in a window of the room. */
+export const ParticipantVideo = observer(
+  ({ stream, nameId, label, isMirrored, children }: ParticipantVideoProps) => (
+    <div
+      className={styles.picture}
+      style={{ '--stage': `${useRoom().windows.height}px` } as CSSProperties}
+    >
+      {stream ? (
+        <StreamView isMirrored={isMirrored} label={label} stream={stream} />
+      ) : (
+        <span className={styles.face}>
+          <MemberFace nameId={nameId} size={76} />
+        </span>
+      )}
+      {children}
+    </div>
+  ),
+);

@@ -1,0 +1,36 @@
+import { model } from '../model/model';
+import { isRegistered } from '../model/name_ids';
+import { asNickname, type Named, type Nickname } from '../model/nicknames';
+import { decodeEntities } from './html_tokenizer';
+import { textOf } from './lenient_json';
+import { plainNick } from './plain_text';
+
+/** Includes the HTML tags around the name. */
+const MAX_FORMATTED_LENGTH = 300;
+
+/**
+ * Decodes somebody's name from what their server wrote. Servers write the names of registered users
+ * as HTML, for example with a color, or with escaped characters, but not in every message. Guests'
+ * names stay as they were typed, otherwise a guest could pass for somebody else. Without an id, it
+ * is looked up among the people who are or were in the room.
+ */
+export function decodeNickname(written: unknown, nameId = 0): Nickname {
+  const name = asNickname(plainNick(textOf(written)));
+  const id = nameId || (model.room.members.findPresentOrPast(name)?.nameId ?? 0);
+  return id > 0 && !isRegistered(id) ? name : asNickname(withoutMarkup(name));
+}
+
+/** Like `decodeNickname`, but also returns the original text. */
+export function decodeNamed(written: unknown, nameId: number): Named {
+  return { nickname: decodeNickname(written, nameId), writtenName: textOf(written) };
+}
+
+function withoutMarkup(name: string): string {
+  // Only names that are completely enclosed in tags were formatted by a server. In any other name
+  // the tags belong to it: without them, one person could look like another.
+  const isFormatted =
+    name.length <= MAX_FORMATTED_LENGTH && /^<[a-z][^<>]*>.*<\/[a-z]+>$/i.test(name);
+  const text = isFormatted ? name.replace(/<\/?[a-z][^<>]*>/gi, ' ') : name;
+  const decoded = plainNick(decodeEntities(text));
+  return /[^\s\p{Cc}\p{Default_Ignorable_Code_Point}\u2800]/u.test(decoded) ? decoded : name;
+}

@@ -1,2 +1,0 @@
-/** Splits text into letters as people see them, each with all its marks. */
-export const letters = new Intl.Segmenter();
