@@ -81,7 +81,7 @@ export function ImagePlaceholder(box: ImageBox) {
   return <span className={styles.box} style={sizeOf(box)} />;
 }
 
-/** Shows an image that is already loaded. It is drawn as a background, so there is no load event. */
+/** Shows an already loaded image as a background, without an element that loads it again and fires events. */
 export function LoadedImage({ source, ...box }: ImageBox & { readonly source: string }) {
   const background = `url("${source}") center / ${box.fit ?? 'cover'} no-repeat`;
   return <span className={styles.box} style={{ ...sizeOf(box), background }} />;

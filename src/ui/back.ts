@@ -1,4 +1,4 @@
-/** `first viewHeight` handlers belong to the bottom screen, below all other screens and dialogs. */
+/** `first screen` handlers belong to the bottom screen, below all other screens and dialogs. */
 type Layer = 'first screen' | 'on top';
 
 interface BackHandler {
@@ -71,8 +71,8 @@ export async function leaveApp(): Promise<void> {
 }
 
 /**
- * Reloads the app, which installs the newest version. Waits for pending history navigation, such as
- * after closing a dialog, because browsers would drop the reload.
+ * Reloads the app in its newest version. First waits for pending history navigation, such as after
+ * closing a dialog, because browsers would drop the reload.
  */
 export async function restartApp(): Promise<void> {
   for (let checks = 0; (isSyncScheduled || isNavigating) && checks < 20; checks += 1)
@@ -81,7 +81,7 @@ export async function restartApp(): Promise<void> {
 }
 
 /**
- * Creates one browser history entry for each handler. A single entry that is added again after each
+ * Keeps one browser history entry for each handler. A single entry that is added again after each
  * use wouldn't work: browsers skip entries that a page adds without a user action. Runs after the
  * current changes, so that one dialog can replace another.
  */

@@ -14,7 +14,7 @@ export const NEAR_END = 96;
 /** The regions of a screen that can be focused as a whole. */
 const REGIONS = ':is(aside, section, [role=log])[tabindex]';
 
-/** Starts tracking the focus. If the focused control disappears, calls `restoreFocus`. */
+/** Starts tracking the focus. If the focused control disappears or is disabled, calls `restoreFocus`. */
 export function followFocus(): void {
   document.addEventListener('focusin', ({ target }) => {
     const element = target as HTMLElement;

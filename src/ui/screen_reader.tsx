@@ -4,8 +4,8 @@ import styles from './screen_reader.module.css';
 import { WrittenText } from './written_text';
 
 /**
- * By then, screen readers have read the text. If it stayed longer, users who come across it would
- * take it for new.
+ * By then, screen readers have picked up the text. If it stayed longer, users who come across it
+ * would take it for new.
  */
 const SHOWN_MS = 3000;
 /** Nobody listens to longer text, and other people's messages can have any length. */
