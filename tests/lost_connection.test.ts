@@ -149,7 +149,7 @@ test('a guest can knock again right after canceling, and is notified of a reject
   await admin.nextPush('ROOM_GATE_REQUEST');
   const { requestId } = (await admin.nextPush('ROOM_GATE_REQUEST')).data;
   await admin.request('ROOM_GATE_DECIDE', { requestId, action: 'reject' });
-  const reason = { why: 'refused', words: 'Your room entry request was rejected' };
+  const reason = { why: 'refused', message: 'Your room entry request was rejected' };
   await vi.waitFor(() => expect(omar.model.room.joinState).toEqual({ kind: 'outside', reason }));
   await admin.disconnect();
 });

@@ -3,14 +3,14 @@ export type ExclusionReason =
   | {
       /** The entry was rejected. */
       readonly why: 'refused';
-      readonly words: string;
+      readonly message: string;
       /** The chosen name is protected by a password, which was not given. */
       readonly needsNamePassword?: boolean;
     }
   /** The stay continues on another page or device, under the same name. */
   | { readonly why: 'elsewhere' }
   /** The server has removed the user from the room, maybe with a message. */
-  | { readonly why: Removal; readonly words?: string };
+  | { readonly why: Removal; readonly message?: string };
 
 export type Removal = 'kicked' | 'banned' | 'removed';
 
@@ -18,9 +18,9 @@ export type Removal = 'kicked' | 'banned' | 'removed';
 export interface AtDoor {
   readonly kind: 'at the door';
   /** The room's message to people who wait at the door. */
-  readonly words: string;
+  readonly message: string;
   /** Whether the user was inside before: the door can also stop people who reconnect. */
-  readonly isBack: boolean;
+  readonly isReturning: boolean;
 }
 
 export interface Inside {
@@ -40,11 +40,11 @@ type ReconnectPhase =
 export interface CutOff {
   readonly kind: 'cut off';
   readonly from: Inside | AtDoor;
-  readonly now: ReconnectPhase;
+  readonly phase: ReconnectPhase;
   /** The number of attempts since the connection was lost. */
   readonly attempts: number;
   /** Why the server currently admits nobody; "" if it gave no reason. */
-  readonly words: string;
+  readonly message: string;
 }
 
 /** Whether the user is in the chosen room, or on the way in or out. */
@@ -116,7 +116,7 @@ export function wasInside(joinState: JoinState): boolean {
     case 'entering':
       return false;
     case 'at the door':
-      return joinState.isBack;
+      return joinState.isReturning;
     case 'cut off':
       return wasInside(joinState.from);
     case 'inside':
@@ -127,8 +127,8 @@ export function wasInside(joinState: JoinState): boolean {
 }
 
 /** The state in which reconnecting begins. */
-export function cutOff(from: Inside | AtDoor, now: ReconnectPhase = 'trying'): CutOff {
-  return { kind: 'cut off', from, now, attempts: 0, words: '' };
+export function cutOff(from: Inside | AtDoor, phase: ReconnectPhase = 'trying'): CutOff {
+  return { kind: 'cut off', from, phase, attempts: 0, message: '' };
 }
 
 /** The door at which the user is waiting, or was when the connection was lost. */

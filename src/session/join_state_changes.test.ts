@@ -11,12 +11,12 @@ import { type JoinEvent, nextJoinState } from './join_state_changes';
 
 const KICKED: ExclusionReason = { why: 'kicked' };
 const ELSEWHERE: ExclusionReason = { why: 'elsewhere' };
-const DOOR: AtDoor = { kind: 'at the door', words: 'In a moment', isBack: false };
+const DOOR: AtDoor = { kind: 'at the door', message: 'In a moment', isReturning: false };
 const LATE: readonly JoinEvent[] = [
   { type: 'confirmed', joinState: INSIDE },
   { type: 'kept out', reason: ELSEWHERE },
-  { type: 'connection lost', now: 'trying' },
-  { type: 'door expired', words: 'Nobody has opened' },
+  { type: 'connection lost', phase: 'trying' },
+  { type: 'door expired', message: 'Nobody has opened' },
 ];
 
 test.each<[string, JoinState]>([
@@ -37,12 +37,12 @@ test.each<[string, JoinState, JoinEvent, JoinState]>([
   [
     'losing the connection while entering changes nothing',
     { kind: 'entering' },
-    { type: 'connection lost', now: 'trying' },
+    { type: 'connection lost', phase: 'trying' },
     { kind: 'entering' },
   ],
   [
     'a returning user knocks again if nobody has opened the door',
-    { ...DOOR, isBack: true },
+    { ...DOOR, isReturning: true },
     LATE[3]!,
     cutOff(INSIDE),
   ],

@@ -27,10 +27,10 @@ export type JoinEvent =
   /** Something keeps the user out, or has removed them. */
   | { readonly type: 'kept out'; readonly reason: ExclusionReason }
   /** Nobody has opened the door in time. A user who was inside before knocks again. */
-  | { readonly type: 'door expired'; readonly words: string }
-  | { readonly type: 'connection lost'; readonly now: CutOff['now'] }
+  | { readonly type: 'door expired'; readonly message: string }
+  | { readonly type: 'connection lost'; readonly phase: CutOff['phase'] }
   /** The progress of reconnecting. */
-  | ({ readonly type: 'reconnecting' } & Pick<CutOff, 'now' | 'attempts' | 'words'>);
+  | ({ readonly type: 'reconnecting' } & Pick<CutOff, 'phase' | 'attempts' | 'message'>);
 
 /** The join state after an event. Whatever was in transit when the user left or was removed changes nothing. */
 export function nextJoinState(joinState: JoinState, event: JoinEvent): JoinState {
@@ -66,10 +66,10 @@ function nextUnlessFinal(
     case 'door expired':
       return wasInside(joinState)
         ? cutOff(INSIDE)
-        : keptOut(joinState, { why: 'refused', words: event.words });
+        : keptOut(joinState, { why: 'refused', message: event.message });
     case 'connection lost':
       return joinState.kind === 'inside' || joinState.kind === 'at the door'
-        ? cutOff(joinState, event.now)
+        ? cutOff(joinState, event.phase)
         : joinState;
     case 'reconnecting': {
       const { type: _, ...progress } = event;

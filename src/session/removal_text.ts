@@ -10,8 +10,8 @@ const TEXTS: Readonly<Record<Removal, TranslationKey>> = {
 
 /** Why the user isn't in the room; "" if another page had taken over and was closed since. */
 export function reasonText(reason: ExclusionReason): string {
-  if (reason.why === 'refused') return reason.words;
-  if (reason.why !== 'elsewhere') return reason.words || tr(TEXTS[reason.why]);
+  if (reason.why === 'refused') return reason.message;
+  if (reason.why !== 'elsewhere') return reason.message || tr(TEXTS[reason.why]);
   const { activePage } = model.room;
   if (activePage === 'nobody') return '';
   // A page that was suspended may hear from the server before it hears of the other page.

@@ -29,10 +29,10 @@ export function showConnectingDialog(entry: RoomEntry): void {
  * Title and text about what the entry waits for: the servers, a moderator, or the user's decision to
  * continue here.
  */
-function progressText(joinState: JoinState): readonly [title: string, words: string] {
-  if (joinState.kind === 'at the door') return [tr('waiting_approval_title'), joinState.words];
+function progressText(joinState: JoinState): readonly [title: string, message: string] {
+  if (joinState.kind === 'at the door') return [tr('waiting_approval_title'), joinState.message];
   if (isElsewhere(joinState)) return [tr('room_elsewhere_title'), reasonText(joinState.reason)];
-  const message = joinState.kind === 'cut off' ? joinState.words : '';
+  const message = joinState.kind === 'cut off' ? joinState.message : '';
   return [tr('connect_to_room'), message || tr('connecting_to_room_message')];
 }
 

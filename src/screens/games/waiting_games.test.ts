@@ -67,7 +67,13 @@ test.each<[string, JsonObject, boolean, RecordOptions?]>([
 });
 
 async function reconnect(): Promise<void> {
-  model.room.joinState = { kind: 'cut off', from: INSIDE, now: 'trying', attempts: 1, words: '' };
+  model.room.joinState = {
+    kind: 'cut off',
+    from: INSIDE,
+    phase: 'trying',
+    attempts: 1,
+    message: '',
+  };
   model.room.joinState = INSIDE;
   await room.device.clock.advance(0);
 }

@@ -447,7 +447,7 @@ test('a call outlasts the connection to the server, and ends with the stay in th
   await acceptCall();
   await room.connect();
   await event('resumed', { fromNameId: 8, toNameId: 5 });
-  const door = { kind: 'at the door', words: '', isBack: true } as const;
+  const door = { kind: 'at the door', message: '', isReturning: true } as const;
   for (const joinState of [cutOff(INSIDE), door, cutOff(door), INSIDE]) {
     model.room.joinState = joinState;
     expect([currentCall.phase, opened()]).toEqual(['connecting', ['audio']]);

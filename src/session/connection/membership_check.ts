@@ -70,7 +70,7 @@ function applyLostMembership(session: RoomSession): void {
     return;
   }
   session.joinedRoomNumber = '';
-  changeJoinState({ type: 'connection lost', now: 'trying' });
+  changeJoinState({ type: 'connection lost', phase: 'trying' });
 }
 
 const onErrorReply: MessageHandler = (data, session) => {

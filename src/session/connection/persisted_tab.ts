@@ -22,7 +22,7 @@ const VISITOR_FIELDS = [
 ] as const;
 
 /** Without the text shown at the door, which the server sends again. */
-const WAITING_AT_DOOR: AtDoor = { kind: 'at the door', words: '', isBack: false };
+const WAITING_AT_DOOR: AtDoor = { kind: 'at the door', message: '', isReturning: false };
 
 const openTabStorage = () => platform.storage.openForTab('room');
 

@@ -31,12 +31,12 @@ const refused = (cause: Refusal['cause'], message = ''): Refusal => ({
   message,
 });
 
-const DOOR = { kind: 'at the door', words: 'In a moment', isBack: false } as const;
+const DOOR = { kind: 'at the door', message: 'In a moment', isReturning: false } as const;
 
 /** The possible results of an entry. Only the first two lead into the room or to its door. */
 const ANSWERS = {
   joined: () => INSIDE,
-  waiting: () => ({ ...DOOR, isBack: wasInside(model.room.joinState) }),
+  waiting: () => ({ ...DOOR, isReturning: wasInside(model.room.joinState) }),
   full: () => refused('temporary', 'The room is full'),
   banned: () => refused('permanent', 'You are banned in this room'),
   'no reply': () => refused('unknown'),
@@ -154,13 +154,13 @@ beforeEach(() => {
 function stage(): string {
   const { joinState } = model.room;
   if (isElsewhere(joinState)) return 'elsewhere';
-  return joinState.kind === 'cut off' ? joinState.now : joinState.kind;
+  return joinState.kind === 'cut off' ? joinState.phase : joinState.kind;
 }
 
 /** The text that the user reads about the state. */
-function words(): string {
+function message(): string {
   const { joinState } = model.room;
-  if ('words' in joinState) return joinState.words;
+  if ('message' in joinState) return joinState.message;
   return 'reason' in joinState && joinState.reason ? reasonText(joinState.reason) : '';
 }
 
@@ -315,7 +315,7 @@ test('waits longer each time the server drops the user from the room, until they
   await enter();
   const secondsOutside = async () => {
     engine.isInside = false;
-    changeJoinState({ type: 'connection lost', now: 'trying' });
+    changeJoinState({ type: 'connection lost', phase: 'trying' });
     const start = device.clock.now();
     while (stage() !== 'inside') await device.clock.advance(100);
     return Math.floor((device.clock.now() - start) / 1000);
@@ -353,7 +353,7 @@ test('reconnects a user who was let in at the door like anybody else', async () 
   engine.server = 'waiting';
   await enter();
   expect(stage()).toBe('at the door');
-  expect(words()).toBe(DOOR.words);
+  expect(message()).toBe(DOOR.message);
   await device.clock.advance(MINUTE);
   engine.letIn();
   expect(stage()).toBe('inside');
@@ -380,8 +380,8 @@ test('knocks again if the connection is lost at the door', async () => {
 test('shows a rejection at the door immediately', async () => {
   engine.server = 'waiting';
   await enter();
-  keepOut({ why: 'refused', words: 'Not today' });
-  expect([stage(), words()]).toEqual(['outside', 'Not today']);
+  keepOut({ why: 'refused', message: 'Not today' });
+  expect([stage(), message()]).toEqual(['outside', 'Not today']);
 });
 
 test('a returning user knocks again if nobody has opened the door', async () => {
@@ -414,10 +414,10 @@ test('shows on reconnecting that the room is full, and returns as soon as there 
   engine.server = 'full';
   engine.drop();
   await device.clock.advance(300);
-  expect([stage(), words()]).toEqual(['waiting', 'The room is full']);
+  expect([stage(), message()]).toEqual(['waiting', 'The room is full']);
   engine.server = 'joined';
   await device.clock.advance(16_000);
-  expect([stage(), words()]).toEqual(['inside', '']);
+  expect([stage(), message()]).toEqual(['inside', '']);
 });
 
 test('shows a ban on reconnecting, and stops retrying', async () => {
@@ -426,7 +426,7 @@ test('shows a ban on reconnecting, and stops retrying', async () => {
   engine.drop();
   await device.clock.advance(60 * MINUTE);
   expect(stage()).toBe('out');
-  expect(words()).toBe('You are banned in this room');
+  expect(message()).toBe('You are banned in this room');
   expect(engine.entries).toBe(2);
 });
 
@@ -469,7 +469,7 @@ test.each([
     async () => {
       engine.server = 'banned';
       await enter();
-      expect(words()).toBe('You are banned in this room');
+      expect(message()).toBe('You are banned in this room');
       engine.server = 'joined';
     },
   ],
@@ -561,14 +561,14 @@ test('shows after a reload that the user is banned', async () => {
   void connection.rejoin();
   await device.clock.advance(300);
   expect(stage()).toBe('out');
-  expect(words()).toBe('You are banned in this room');
+  expect(message()).toBe('You are banned in this room');
 });
 
 test('a page that has lost the stay shows that the room is open elsewhere only while it is', async () => {
   await enter();
   device.instanceLocks.loseAll();
   await device.clock.advance(MINUTE);
-  expect(words()).toMatch(/another tab or window/);
+  expect(message()).toMatch(/another tab or window/);
   // In the background it stops checking, so that the phone can sleep.
   model.isAppInForeground = false;
   await device.clock.advance(MINUTE);
@@ -576,7 +576,7 @@ test('a page that has lost the stay shows that the room is open elsewhere only w
   model.isAppInForeground = true;
   device.instanceLocks.heldElsewhere.clear();
   await device.clock.advance(10_000);
-  expect([stage(), words()]).toEqual(['elsewhere', '']);
+  expect([stage(), message()]).toEqual(['elsewhere', '']);
   connection.retry();
   await device.clock.advance(300);
   expect(stage()).toBe('inside');
@@ -586,7 +586,7 @@ test('a name is active in one window at a time, and the user chooses in which', 
   device.instanceLocks.heldElsewhere.add('room of nour');
   await enter();
   expect([stage(), engine.entries]).toEqual(['elsewhere', 0]);
-  expect(words()).toMatch(/another tab or window/);
+  expect(message()).toMatch(/another tab or window/);
   void connection.rejoin();
   await device.clock.advance(300);
   expect(stage()).toBe('inside');
@@ -613,9 +613,9 @@ test('a name is active in one window at a time, and the user chooses in which', 
   keepOut({ why: 'elsewhere' });
   // If the user continues here later, nobody hears them before they want it.
   expect(model.room.ownTurn).toBe(NO_TURN);
-  expect(words()).toMatch(/another device/);
+  expect(message()).toMatch(/another device/);
   device.instanceLocks.loseAll({ byForce: true });
-  expect(words()).toMatch(/another tab or window/);
+  expect(message()).toMatch(/another tab or window/);
   void connection.rejoin();
   await device.clock.advance(300);
   void connection.leave('for good');

@@ -172,7 +172,7 @@ test('rejects an entry without a name or an id', async () => {
 test('waits at the door on the open connection until the user is let in', async () => {
   const message = 'We&#39;ll open soon<br>';
   server.answers.ROOM_JOIN = () => ['ROOM_GATE_WAIT', { ok: false, roomNo: '7', message }];
-  const door = { kind: 'at the door', words: "We'll open soon", isBack: false };
+  const door = { kind: 'at the door', message: "We'll open soon", isReturning: false };
   expect(await after(0, enter())).toEqual(door);
   expect(await after(0, rejoin())).toEqual(door);
   expect(joinStateKind()).toBe('at the door');
@@ -188,11 +188,11 @@ test('waits at the door on the open connection until the user is let in', async 
 test.each([
   [2, 'In a moment'],
   [0, en.door_unattended],
-])('at a door with %i moderators the user reads %j', async (approverCount, words) => {
+])('at a door with %i moderators the user reads %j', async (approverCount, shownText) => {
   const message = 'In a moment';
   server.answers.ROOM_JOIN = () => ['ROOM_GATE_WAIT', { roomNo: '7', message, approverCount }];
   await after(0, enter());
-  expect(model.room.joinState).toMatchObject({ words });
+  expect(model.room.joinState).toMatchObject({ message: shownText });
 });
 
 test('a door that opens does not let in a user who only reconnected to leave', async () => {
@@ -600,7 +600,7 @@ describe('a user whom the server may have forgotten', () => {
   });
 
   test('is not checked or thrown back while waiting at the door', async () => {
-    model.room.joinState = { kind: 'at the door', words: '', isBack: true };
+    model.room.joinState = { kind: 'at the door', message: '', isReturning: true };
     const before = listRequests();
     server.answers.PRESENCE_GET = refuse;
     server.push(...refuse());

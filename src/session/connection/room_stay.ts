@@ -147,7 +147,7 @@ export class RoomStay {
     const { room, scope, engine } = this;
     const isRejoining = room.joinState.kind === 'cut off';
     if (!room.number.trim() || !model.ownNickname.trim()) {
-      return this.markKeptOut({ why: 'refused', words: tr('room_name_or_number_empty') });
+      return this.markKeptOut({ why: 'refused', message: tr('room_name_or_number_empty') });
     }
     await persistedStay.begin(isRejoining);
     if (scope.ended) return;
@@ -173,8 +173,8 @@ export class RoomStay {
 
   /** The connection or the network is lost. */
   markConnectionLost(): void {
-    const now = this.networkType === '' ? 'without a network' : 'trying';
-    if (!this.scope.ended) changeJoinState({ type: 'connection lost', now }, this.room);
+    const phase = this.networkType === '' ? 'without a network' : 'trying';
+    if (!this.scope.ended) changeJoinState({ type: 'connection lost', phase }, this.room);
   }
 
   /** Reconnects immediately. If all attempts were used up, they are counted from 0 again. */
@@ -240,7 +240,8 @@ export class RoomStay {
     this.attempts = 0;
     this.lastCountedAt = Number.NEGATIVE_INFINITY;
     this.insideSince = platform.clock.now();
-    const isFirst = !wasInside(before) || (before.kind === 'cut off' && before.now === 'returning');
+    const isFirst =
+      !wasInside(before) || (before.kind === 'cut off' && before.phase === 'returning');
     if (isFirst) return;
     appendReconnectNotice();
     void this.catchUp();
@@ -357,11 +358,11 @@ export class RoomStay {
     const { room, networkType, isAttemptRunning, attempts } = this;
     const { joinState } = room;
     if (joinState.kind !== 'cut off') return;
-    let phase: CutOff['now'] = isAttemptRunning ? 'trying' : 'waiting';
+    let phase: CutOff['phase'] = isAttemptRunning ? 'trying' : 'waiting';
     if (this.hasGivenUp) phase = 'given up';
     else if (networkType === '') phase = 'without a network';
     else if (isAttemptRunning && attempts === 0) phase = 'returning';
-    const progress = { now: phase, attempts, words: message ?? joinState.words };
+    const progress = { phase, attempts, message: message ?? joinState.message };
     changeJoinState({ type: 'reconnecting', ...progress }, room);
   }
 
@@ -392,7 +393,7 @@ export class RoomStay {
     }
     const { cause, message, needsNamePassword } = result;
     if (room.joinState.kind !== 'cut off' || cause === 'permanent') {
-      this.markKeptOut({ why: 'refused', words: message, needsNamePassword });
+      this.markKeptOut({ why: 'refused', message, needsNamePassword });
       return;
     }
     this.updateReconnectPhase(this.networkType !== '' && cause === 'temporary' ? message : '');

@@ -10,7 +10,7 @@ import { setRoomVoiceFactory } from './room_voice';
 import { FakeVoice, lostTurn } from './testing';
 
 const CUT_OFF = cutOff(INSIDE);
-const AT_DOOR = cutOff({ kind: 'at the door', words: '', isBack: true });
+const AT_DOOR = cutOff({ kind: 'at the door', message: '', isReturning: true });
 
 beforeEach(async () => {
   setRoomVoiceFactory(() => new FakeVoice());

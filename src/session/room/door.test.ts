@@ -90,15 +90,15 @@ test.each([
   expect(model.room.joinState.kind).toBe('at the door');
   expect(room.texts).toHaveLength(1);
   await room.receive('ROOM_GATE_EVENT', own);
-  const words = 'Your room entry request was rejected';
-  expect(model.room.joinState).toEqual({ kind: 'outside', reason: { why: 'refused', words } });
+  const message = 'Your room entry request was rejected';
+  expect(model.room.joinState).toEqual({ kind: 'outside', reason: { why: 'refused', message } });
 });
 
 test('at the door, the user reads what the server has sent last', async () => {
   await room.receive('ROOM_GATE_WAIT', { approverCount: 0 });
-  expect(model.room.joinState).toMatchObject({ words: en.door_unattended });
+  expect(model.room.joinState).toMatchObject({ message: en.door_unattended });
   await room.receive('ROOM_GATE_WAIT', { approverCount: 1, message: 'In a moment' });
-  expect(model.room.joinState).toMatchObject({ words: 'In a moment' });
+  expect(model.room.joinState).toMatchObject({ message: 'In a moment' });
 });
 
 test('a decision that the server rejects has failed', async () => {

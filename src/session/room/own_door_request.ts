@@ -37,8 +37,8 @@ function waitingText(data: JsonObject): string {
  * connection.
  */
 export function waitAtDoor(data: JsonObject): AtDoor {
-  const isBack = wasInside(model.room.joinState);
-  const atDoor: AtDoor = { kind: 'at the door', words: waitingText(data), isBack };
+  const isReturning = wasInside(model.room.joinState);
+  const atDoor: AtDoor = { kind: 'at the door', message: waitingText(data), isReturning };
   changeJoinState({ type: 'confirmed', joinState: atDoor });
   return atDoor;
 }
@@ -49,10 +49,10 @@ export function waitAtDoor(data: JsonObject): AtDoor {
  */
 export function applyOwnDoorRequest(status: string): void {
   if (status === 'rejected') {
-    const words = tr('err_room_entry_rejected');
-    changeJoinState({ type: 'kept out', reason: { why: 'refused', words } });
+    const message = tr('err_room_entry_rejected');
+    changeJoinState({ type: 'kept out', reason: { why: 'refused', message } });
   } else if (status === 'expired') {
-    changeJoinState({ type: 'door expired', words: tr('room_entry_waiting_timeout') });
+    changeJoinState({ type: 'door expired', message: tr('room_entry_waiting_timeout') });
   }
 }
 

@@ -58,7 +58,7 @@ const REMOVAL_TEXTS: Readonly<Record<Removal, TranslationKey>> = {
  */
 export function removeOwnMember(why: Removal, session: RoomSession, message?: string): void {
   const { room } = model;
-  changeJoinState({ type: 'kept out', reason: { why, words: message } });
+  changeJoinState({ type: 'kept out', reason: { why, message } });
   session.joinedRoomNumber = '';
   appendSystemLine(tr(REMOVAL_TEXTS[why]));
   warnIfChatHidden(tr(REMOVAL_TEXTS[why]));

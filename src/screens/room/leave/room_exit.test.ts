@@ -24,7 +24,7 @@ beforeEach(() => {
 const UNSENT = { clientId: 'c', delivery: { state: 'waiting' } } as const;
 const UNREAD = {};
 const CUT_OFF = cutOff(INSIDE);
-const OUT: JoinState = { kind: 'out', reason: { why: 'refused', words: 'Not today' } };
+const OUT: JoinState = { kind: 'out', reason: { why: 'refused', message: 'Not today' } };
 
 test('leaves without a question after the user was kicked and has read everything', async () => {
   model.room.joinState = { kind: 'out', reason: { why: 'kicked' } };

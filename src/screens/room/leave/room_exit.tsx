@@ -31,7 +31,7 @@ export class RoomExit {
       reaction(
         () => {
           const { joinState } = model.room;
-          return joinState.kind === 'cut off' && joinState.now === 'given up';
+          return joinState.kind === 'cut off' && joinState.phase === 'given up';
         },
         (hasGivenUp) => {
           if (hasGivenUp && navigation.currentRoute === '/RoomChatScr') {

@@ -83,7 +83,7 @@ function statusOf(joinState: JoinState): ConnectionStatus | undefined {
     case 'leaving':
       return undefined;
     case 'at the door':
-      return { title: 'waiting_approval_title', details: joinState.words };
+      return { title: 'waiting_approval_title', details: joinState.message };
     case 'cut off':
       return outageStatus(joinState);
     case 'out': {
@@ -103,14 +103,14 @@ function statusOf(joinState: JoinState): ConnectionStatus | undefined {
   }
 }
 
-function outageStatus({ now, attempts, words: text }: CutOff): ConnectionStatus {
+function outageStatus({ phase, attempts, message }: CutOff): ConnectionStatus {
   const title = 'room_connection_lost_title';
-  if (now === 'returning') return { title: 'connect_to_room' };
-  if (now === 'given up') {
+  if (phase === 'returning') return { title: 'connect_to_room' };
+  if (phase === 'given up') {
     return { title, details: tr('room_reconnect_over'), action: 'retry', isOver: true };
   }
   // The connection works, but the server admits nobody.
-  if (text) return { title: 'err_not_in_room', details: text, action: 'retry' };
+  if (message) return { title: 'err_not_in_room', details: message, action: 'retry' };
   return { title, attempts: Math.max(attempts, 1), action: 'retry' };
 }
 
