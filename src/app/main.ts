@@ -37,9 +37,9 @@ async function startApp(): Promise<void> {
   await (await app).start(splash, phases, appLanguage);
 }
 
-/** Restarts the app. Defined in `index.html`, so that it works even if this file fails to load. */
-declare const beginAnew: () => Promise<never>;
+/** Defined in `index.html`, so that it works even if this file fails to load. */
+declare const fetchFilesAndReload: () => Promise<never>;
 
 function restartIfMissing(failure: unknown) {
-  return failure instanceof MissingChunkError && beginAnew();
+  return failure instanceof MissingChunkError && fetchFilesAndReload();
 }
