@@ -131,8 +131,8 @@ export interface RoomEventLine extends LineBase {
   readonly body: string;
   readonly actor: Nickname;
   readonly target: Nickname;
-  /** Everybody whom the line stands for, if it names one of several. */
-  readonly people: readonly Nickname[];
+  /** The nicknames of everybody whom the line stands for, if it names one of several; otherwise empty. */
+  readonly groupedNicknames: readonly Nickname[];
   /** Explains what the user sees, such as a lost connection. Shown even if system messages are hidden. */
   readonly isEssential: boolean;
 }

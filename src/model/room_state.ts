@@ -234,7 +234,7 @@ export class RoomState {
   }
 
   /** The peer's nickname; "" in the public chat. */
-  get openPeer(): string {
+  get openPeerNickname(): string {
     return this.openConversation?.peerNickname ?? '';
   }
 }

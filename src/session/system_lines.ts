@@ -57,7 +57,7 @@ const NOBODY = asNickname('');
 /** A line in which the room reports something. */
 export function eventLine(text: string, details: EventDetails = {}) {
   const { kind = 'roomEvent', actor = NOBODY, target = NOBODY, isEssential = false } = details;
-  return { kind, body: escapeHtml(text.trim()), actor, target, people: [], isEssential };
+  return { kind, body: escapeHtml(text.trim()), actor, target, groupedNicknames: [], isEssential };
 }
 
 /**

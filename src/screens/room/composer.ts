@@ -56,7 +56,7 @@ export class Composer {
     // it must neither replace another text nor go to one member.
     scope.addCleanup(
       reaction(
-        () => this.text === '' && model.room.openPeer === '' && this.returned[0],
+        () => this.text === '' && model.room.openPeerNickname === '' && this.returned[0],
         (text) => text && this.restoreReturned(text),
         { fireImmediately: true },
       ),

@@ -106,7 +106,7 @@ export class RoomController {
       conversations.openPublicChat();
     };
     scope.addCleanup(onBack(leave, 'first screen'));
-    closeOnBack(scope, () => model.room.openPeer !== '', goPublic);
+    closeOnBack(scope, () => model.room.openPeerNickname !== '', goPublic);
     closeOnBack(scope, () => model.room.isInboxOpen, goPublic);
     closeOnBack(
       scope,

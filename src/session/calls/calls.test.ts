@@ -79,7 +79,7 @@ test("a called user's devices open only after they accept", async () => {
   expect(await acceptCall()).toBe(true);
   expect([currentCall.phase, opened()]).toEqual(['connecting', ['audio']]);
   // What the user types now must not go to the whole room.
-  expect(model.room.openPeer).toBe('Sara');
+  expect(model.room.openPeerNickname).toBe('Sara');
 });
 
 const offer = (media: string) =>

@@ -52,9 +52,9 @@ test('conversations keep their position and messages while another one is open',
   expect(list()).toEqual(['2000 Sara', '2001 Omar', '2002 Lina']);
 
   conversations.deleteConversation(conversations.observed()[0]!);
-  expect(model.room.openPeer).toBe('Lina');
+  expect(model.room.openPeerNickname).toBe('Lina');
   conversations.deleteConversation(model.room.openConversation!);
-  expect(model.room.openPeer).toBe('');
+  expect(model.room.openPeerNickname).toBe('');
   expect(list()).toEqual(['2001 Omar']);
 });
 
@@ -105,13 +105,13 @@ test.each([false, true])(
 test('a member keeps their name, whatever name a conversation is opened with', () => {
   addMember(8, 'Sara');
   conversations.open(peer('The manager', 8));
-  expect(model.room.openPeer).toBe('Sara');
+  expect(model.room.openPeerNickname).toBe('Sara');
 });
 
 test('a member can be called "All"', () => {
   conversations.open(peer('All'));
   addPrivateMessage('all');
-  expect(model.room.openPeer).toBe('All');
+  expect(model.room.openPeerNickname).toBe('All');
   expect(list()).toEqual(['2000 All']);
   conversations.deleteConversation(model.room.openConversation!);
   expect(model.room.conversations.rows).toHaveLength(1);

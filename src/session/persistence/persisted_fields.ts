@@ -30,7 +30,7 @@ type Field = Exclude<
   | 'isOwnMicMuted'
   | 'isActivePage'
   | 'openConversation'
-  | 'openPeer'
+  | 'openPeerNickname'
   | 'isReadingOlder'
 >;
 

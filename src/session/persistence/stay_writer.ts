@@ -52,14 +52,15 @@ export class StayWriter {
   /** Replaces the state of the room with the stored one. */
   restore({ name, parts, lines, areNamesRead }: PersistedStay): void {
     const { room } = this;
-    const previousPeer = room.openPeer;
+    const previousPeer = room.openPeerNickname;
     runInAction(() => {
       room.keptFor = name;
       restoreFields(room, parts);
       room.privateLines.replaceAll(this.lines.read(lines));
       if (!areNamesRead) readNames(room);
       // Another page may have opened another conversation with the same id.
-      const isSame = room.openConversation && (!previousPeer || room.openPeer === previousPeer);
+      const isSame =
+        room.openConversation && (!previousPeer || room.openPeerNickname === previousPeer);
       if (!isSame) room.openConversationId = PUBLIC_ROOM;
     });
   }

@@ -47,8 +47,8 @@ test('knocking under ever new names fills only two lines of the chat, which cont
     'C and 2 others are no longer waiting to enter',
   ]);
   expect(model.room.publicLines.rows.slice(1)).toMatchObject([
-    { people: ['Omar', 'C'] },
-    { people: ['A', 'B', 'C'] },
+    { groupedNicknames: ['Omar', 'C'] },
+    { groupedNicknames: ['A', 'B', 'C'] },
   ]);
   model.room.publicLines.clear();
   await knock('D');

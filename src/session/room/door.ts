@@ -54,8 +54,8 @@ function appendVisitorLine(kind: keyof typeof VISITOR_TEXTS, visitor: DoorReques
     const all = isKnock ? model.room.doorRequests.map(({ nickname }) => nickname) : before;
     const others = all.filter((other) => other !== name && other !== '');
     if (name && others.length > 0) {
-      const people = [...others, name].slice(-MAX_NAMES);
-      return { ...eventLine(tr(groupKey, { name, count: others.length })), people };
+      const groupedNicknames = [...others, name].slice(-MAX_NAMES);
+      return { ...eventLine(tr(groupKey, { name, count: others.length })), groupedNicknames };
     }
     const text = name ? tr(singleKey, { name }) : tr(unnamedKey);
     return eventLine(isKnock && requestId ? `${text} • ${requestId}` : text);

@@ -86,7 +86,7 @@ const DoorButton = observer(() => {
 });
 
 const PrivateButton = observer(() => {
-  const isPrivate = model.room.openPeer !== '' || model.room.isInboxOpen;
+  const isPrivate = model.room.openPeerNickname !== '' || model.room.isInboxOpen;
   return (
     <BarButton
       count={conversations.unreadCount()}

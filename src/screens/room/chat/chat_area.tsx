@@ -14,7 +14,7 @@ import { Timeline } from './timeline/timeline';
 /** The public chat, or the private conversation that is open. */
 export const ChatArea = observer(() => {
   const { timeline } = useRoom();
-  const { openConversationId: id, openPeer: peer, publicLines, privateLines } = model.room;
+  const { openConversationId: id, openPeerNickname: peer, publicLines, privateLines } = model.room;
   return (
     <div className={styles.chat}>
       <ConversationStrip />

@@ -10,7 +10,7 @@ import styles from './empty_timeline.module.css';
 
 /** Shown in a chat that has no lines yet. */
 export const EmptyTimeline = observer(() => {
-  const isPrivate = model.room.openPeer !== '';
+  const isPrivate = model.room.openPeerNickname !== '';
   return (
     <div className={styles.empty}>
       <Icon size={40} src={isPrivate ? lock : forum} />

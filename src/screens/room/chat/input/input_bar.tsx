@@ -60,7 +60,7 @@ export const InputBar = observer(() => {
     setSmilePanelOpen(false);
     showMoreActions(room, tapPosition(event));
   };
-  const isPrivate = model.room.openPeer !== '';
+  const isPrivate = model.room.openPeerNickname !== '';
   return (
     // A tap on a button must not close the keyboard.
     // biome-ignore lint/a11y/noStaticElementInteractions: the handler only keeps the focus where it is.

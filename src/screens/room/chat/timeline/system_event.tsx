@@ -69,7 +69,7 @@ const Presence = observer(({ line }: { readonly line: PresenceLine }) => (
 
 const Event = observer(({ line }: { readonly line: EventLine }) => {
   const text = plainTextLine(line.body);
-  const { actor, target, people } = 'target' in line ? line : NO_PEOPLE;
+  const { actor, target, groupedNicknames } = 'target' in line ? line : NO_PEOPLE;
   const parts = splitAtNames(text, [actor, target]);
   const sentence = parts.filter((_, index) => index % 2 === 0).join('');
   const isNamed = parts.some((part, index) => index % 2 === 1 && part === actor);
@@ -78,8 +78,8 @@ const Event = observer(({ line }: { readonly line: EventLine }) => {
     <p className={styles.event} {...dirAndLang(sentence)}>
       <Icon size={14} src={EVENT_ICONS[line.kind]} />
       <span>
-        {people.length > 0 ? (
-          <ExpandablePeople people={people}>{isolateNames(text)}</ExpandablePeople>
+        {groupedNicknames.length > 0 ? (
+          <ExpandablePeople nicknames={groupedNicknames}>{isolateNames(text)}</ExpandablePeople>
         ) : (
           <Foldable text={text}>
             {() =>
@@ -107,16 +107,16 @@ const Event = observer(({ line }: { readonly line: EventLine }) => {
   );
 });
 
-const NO_PEOPLE = { actor: '', target: '', people: [] };
+const NO_PEOPLE = { actor: '', target: '', groupedNicknames: [] };
 
 interface ExpandablePeopleProps {
-  readonly people: readonly Nickname[];
+  readonly nicknames: readonly Nickname[];
   /** The text of the event, which names one of them. */
   readonly children: ReactNode;
 }
 
 /** The text of an event that affected several people. A tap shows all their names. */
-function ExpandablePeople({ people, children }: ExpandablePeopleProps) {
+function ExpandablePeople({ nicknames, children }: ExpandablePeopleProps) {
   const [isOpen, setOpen] = useState(false);
   return (
     <>
@@ -129,7 +129,7 @@ function ExpandablePeople({ people, children }: ExpandablePeopleProps) {
         {children}
         <Icon size={14} src={more} />
       </button>
-      {isOpen && isolateNames(people.map((name) => bidiIsolate(shownNick(name))).join(' • '))}
+      {isOpen && isolateNames(nicknames.map((name) => bidiIsolate(shownNick(name))).join(' • '))}
     </>
   );
 }
