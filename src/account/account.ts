@@ -130,7 +130,7 @@ class Account extends Refreshable<boolean> {
     return token === this.token ? reply : null;
   }
 
-  /** Sends a change in the user's name. Resolves with a refusal if the user has signed out in the meantime. */
+  /** Sends a change as the current user. Resolves with a refusal if they have signed out in the meantime. */
   async send(
     method: 'postJson' | 'patchJson' | 'deleteJson',
     path: string,

@@ -26,7 +26,7 @@ async function startApp(): Promise<void> {
   directoryResponses.prefetch();
   const app = retryUntilDone(() => import('./start'), restartIfMissing);
   const lastLanguage = cachedLanguage();
-  // Probably the right language: its texts start loading before a busy phone has opened the storage boxes.
+  // Probably the right language: its texts start loading before a busy phone has opened its storage.
   loadTexts(lastLanguage ?? phoneLanguage()).catch(() => {});
   const [splashLanguage = 'en', appLanguage = 'en'] = lastLanguage
     ? [lastLanguage, lastLanguage]

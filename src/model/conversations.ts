@@ -15,7 +15,7 @@ export interface Peer {
  */
 export interface Conversation extends Peer, Look {
   readonly id: number;
-  /** The text of the last message on a single line. */
+  /** The last message as a single line of text, or the kind of its media. */
   readonly preview: string;
   readonly isPrivate: boolean;
   readonly isUnread: boolean;

@@ -35,7 +35,7 @@ interface MessageContent {
   readonly look: Look;
   /** "#RRGGBB" */
   readonly textColor: string;
-  /** HTML as it was received. */
+  /** HTML, maybe written by other people. `parseMarkup` turns it into what may be displayed. */
   readonly body: string;
   readonly media: Media | null;
   readonly reply: Reply | null;
@@ -133,7 +133,10 @@ export interface RoomEventLine extends LineBase {
   readonly target: Nickname;
   /** The nicknames of everybody whom the line stands for, if it names one of several; otherwise empty. */
   readonly groupedNicknames: readonly Nickname[];
-  /** Explains what the user sees, such as a lost connection. Shown even if system messages are hidden. */
+  /**
+   * Concerns the user directly, such as a restored connection or a problem with their microphone. Shown
+   * even if system messages are hidden.
+   */
   readonly isEssential: boolean;
 }
 

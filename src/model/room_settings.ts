@@ -1,6 +1,6 @@
 import type { RoomLock } from './directory';
 
-/** Who may do something. Here, `admins` includes members. */
+/** Who may do something. `members` includes the admins. */
 export type Policy = 'everybody' | 'members' | 'admins' | 'nobody';
 
 /** The settings of a room as last reported by its server. */
@@ -23,7 +23,7 @@ export interface RoomSettings {
   /** Who may watch the cameras of others, with their permission. */
   readonly cameraViewPolicy: Policy;
   readonly privatePolicy: Policy;
-  /** In the order of the smile panel; null if the server reported only other groups. */
+  /** In the order of the smile panel; null for a group about which the server has sent nothing. */
   readonly smileGroupsAllowed: readonly (boolean | null)[];
   readonly smilesAllowed: boolean;
   readonly canAddMasters: boolean;

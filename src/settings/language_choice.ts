@@ -45,7 +45,7 @@ export const languageChoice = {
     try {
       await (await platform.storage.open(SETTINGS_BOX)).write('lang', language);
     } catch {
-      // Not needed: `initialLanguage` reads the default box first.
+      // Not needed: `initialLanguage` reads the default storage area first.
     }
     await languageChoice.markLanguagePromptSeen();
     await applied;

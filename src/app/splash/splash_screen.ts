@@ -84,8 +84,8 @@ export class SplashScreen {
   }
 
   /**
-   * Shows after the loading phases that the app is ready. The minimum duration of that text starts
-   * with this call.
+   * Shows after the loading phases that the app is ready. The duration of that text counts from this
+   * call, so that it adds no delay if the phases take longer.
    */
   async finish(phases: Promise<void>): Promise<void> {
     const readyAt = Math.max(platform.clock.now(), this.start + MIN_DURATION_MS);
