@@ -177,28 +177,28 @@ describe('while signed in', () => {
     ['the request itself', 'CURRENT_PASSWORD_WRONG', 200, en.account_password_wrong],
   ])(
     'attributes a 401 to %s if the error is %s and /me replies with %s',
-    async (_what, error, status, words) => {
+    async (_what, error, status, message) => {
       answers['/names'] = () => reply(error ? { ok: false, error } : '', 401);
       answers['/me'] = () => reply({ ok: status === 200, data: AMAL }, status);
       const outcome = await account.send('postJson', '/names', {});
-      expect(outcome).toMatchObject({ status: 'refused', reason: words });
+      expect(outcome).toMatchObject({ status: 'refused', reason: message });
       await device.clock.advance(20_000);
       expect(account.user === null).toBe(status === 401);
     },
   );
 
   test('a list that keeps failing with 401 is requested only when the account is refreshed', async () => {
-    let asked = 0;
+    let requestCount = 0;
     answers['/rooms'] = () => {
-      asked += 1;
-      return reply({ ok: asked > 9, data: [] }, asked > 9 ? 200 : 401);
+      requestCount += 1;
+      return reply({ ok: requestCount > 9, data: [] }, requestCount > 9 ? 200 : 401);
     };
-    const stop = new OwnedList({ kind: 'rooms', ask: fetchOwnRooms, read: readOwnRoom }).follow();
-    await expect.poll(() => asked).toBe(1);
+    const stop = new OwnedList({ kind: 'rooms', load: fetchOwnRooms, read: readOwnRoom }).follow();
+    await expect.poll(() => requestCount).toBe(1);
     await device.clock.advance(60_000);
     await account.refresh();
     await device.clock.advance(60_000);
-    expect(asked).toBe(2);
+    expect(requestCount).toBe(2);
     stop();
   });
 

@@ -135,11 +135,11 @@ class Account extends Refreshable<boolean> {
     method: 'postJson' | 'patchJson' | 'deleteJson',
     path: string,
     body: JsonObject | null,
-    reading?: ReplyRules,
+    rules?: ReplyRules,
   ): Promise<Outcome> {
     const { token, user } = this;
     const request = controlPanel[method](path, body, token);
-    const outcome = await outcomeOf(this.withSessionCheck(request), reading);
+    const outcome = await outcomeOf(this.withSessionCheck(request), rules);
     await this.syncWithDevice();
     if (!this.user || this.user.id !== user?.id) return localRefusal(tr('account_session_ended'));
     // What the user sees may no longer exist on the server.
@@ -216,7 +216,7 @@ class Account extends Refreshable<boolean> {
     this.user = record;
     wallet.reset();
     this.entitlementsState = this.newEntitlementsState(record?.id ?? '');
-    this.reading = null;
+    this.currentRead = null;
     this.pendingCheck = null;
   }
 

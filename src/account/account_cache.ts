@@ -5,7 +5,7 @@ import { type JsonObject, objectOf } from '../text/lenient_json';
 const CACHED = ['store', 'names', 'rooms', 'roots'] as const;
 type CachedName = (typeof CACHED)[number];
 
-const openBox = () => platform.storage.open('account');
+const openArea = () => platform.storage.open('account');
 
 /**
  * The user's preferences for the lists of what they own. They are kept after signing out: they refer to
@@ -26,17 +26,19 @@ export const PINNED_ITEM_KEYS = {
  */
 export const accountCache = {
   async read(name: CachedName): Promise<JsonObject> {
-    return objectOf((await openBox()).read(name));
+    return objectOf((await openArea()).read(name));
   },
 
   /** If the device has no space for it, pages show their content only after loading it. */
   async save(name: CachedName, value: JsonObject): Promise<void> {
-    const box = await openBox();
-    await box.write(name, value as StoredValue).catch((error) => console.debug('[Account]', error));
+    const area = await openArea();
+    await area
+      .write(name, value as StoredValue)
+      .catch((error) => console.debug('[Account]', error));
   },
 
   async clear(): Promise<void> {
-    const box = await openBox();
-    await Promise.all(CACHED.map((name) => box.remove(name)));
+    const area = await openArea();
+    await Promise.all(CACHED.map((name) => area.remove(name)));
   },
 };

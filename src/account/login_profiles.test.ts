@@ -94,10 +94,10 @@ test("logins with an account's names lose their passwords on sign-out, and reapp
   await loginProfiles.dropAccountPasswords('1');
   await device.storage.encryptedArea('auth_box').remove('session');
   expect(await shown()).toEqual([undefined, 'Guest']);
-  const asked = { passRoom: { 7: null }, passAccount: {}, passName: '' };
+  const cleared = { passRoom: { 7: null }, passAccount: {}, passName: '' };
   expect(Object.fromEntries(device.storage.encryptedArea('login_store').content)).toEqual({
-    last_profile: asked,
-    'profile/Falcon': asked,
+    last_profile: cleared,
+    'profile/Falcon': cleared,
     'profile/Guest': { passRoom: { 7: 'jasmine' }, passAccount: {}, passName: ' falcon ' },
   });
 

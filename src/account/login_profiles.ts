@@ -15,7 +15,7 @@ import {
 import { AVATAR_COUNT } from '../ui/avatar_icon';
 import type { OwnedName } from './entitlements';
 
-const BOX = 'login_store';
+const AREA = 'login_store';
 const LAST_PROFILE = 'last_profile';
 const SAVED_PROFILES = 'profiles';
 const AVATAR = 'current_avatar';
@@ -196,8 +196,8 @@ export const loginProfiles = {
 
 async function open(): Promise<{ records: StorageArea; passwords: StorageArea }> {
   const [records, passwords] = await Promise.all([
-    platform.storage.open(BOX),
-    platform.storage.openEncrypted(BOX),
+    platform.storage.open(AREA),
+    platform.storage.openEncrypted(AREA),
   ]);
   return { records, passwords };
 }

@@ -6,28 +6,28 @@ import { wallet } from '../session/wallet';
 
 /** Data that is read from a server, with one request at a time. */
 export abstract class Refreshable<Result> {
-  protected reading: Promise<Result> | null = null;
+  protected currentRead: Promise<Result> | null = null;
   private scheduledRefreshes: readonly Timer[] = [];
 
   constructor() {
-    makeObservable<this, 'reading'>(this, { reading: observableRef });
+    makeObservable<this, 'currentRead'>(this, { currentRead: observableRef });
   }
 
   protected abstract read(): Promise<Result>;
 
   get isRefreshing(): boolean {
-    return this.reading !== null;
+    return this.currentRead !== null;
   }
 
   /** Concurrent calls share one request. */
   refresh(): Promise<Result> {
-    if (!this.reading) {
-      const reading = this.read().finally(() => {
-        if (this.reading === reading) this.reading = null;
+    if (!this.currentRead) {
+      const currentRead = this.read().finally(() => {
+        if (this.currentRead === currentRead) this.currentRead = null;
       });
-      this.reading = reading;
+      this.currentRead = currentRead;
     }
-    return this.reading;
+    return this.currentRead;
   }
 
   /**
@@ -40,7 +40,7 @@ export abstract class Refreshable<Result> {
       platform.clock.after(SERVER_LAG_MS / 2, () => void this.refresh()),
       platform.clock.after(SERVER_LAG_MS, () => void this.refreshOnceMore()),
     ];
-    await this.reading;
+    await this.currentRead;
     return this.refresh();
   }
 

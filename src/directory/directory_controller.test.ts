@@ -124,11 +124,11 @@ test('shares a running fetch, and does not refetch a fresh directory', async () 
 });
 
 test('loads stored favorites, and keeps them if a star is tapped before they are loaded', async () => {
-  const box = device.storage.area('favorites_store');
-  await box.write('fav_rooms', ['10', 7, '30']);
+  const area = device.storage.area('favorites_store');
+  await area.write('fav_rooms', ['10', 7, '30']);
   await rooms.toggleFavorite('20');
   await rooms.open();
-  expect(box.read('fav_rooms')).toEqual(['10', '30', '20']);
+  expect(area.read('fav_rooms')).toEqual(['10', '30', '20']);
   rooms.toggleFavoritesOnly();
   expect(shownNumbers()).toEqual(['20', '10']);
   await rooms.toggleFavorite('10');

@@ -2,7 +2,7 @@ import type { LanguageCode } from '../i18n/texts';
 import { DEFAULT_AREA } from '../platform/device_storage';
 import { platform } from '../platform/platform';
 
-export const SETTINGS_BOX = 'general_settings_box';
+export const SETTINGS_AREA = 'general_settings_box';
 export const PROMPT_SEEN = 'locale_prompt_seen';
 
 const CACHE_KEY = 'language';
@@ -20,7 +20,7 @@ export function cacheLanguage(language: LanguageCode): void {
 /** The language in which the app starts: the last chosen one, or English. */
 export async function initialLanguage(): Promise<LanguageCode> {
   const chosen = (await platform.storage.open(DEFAULT_AREA)).read('locale');
-  const code = chosen ?? (await platform.storage.open(SETTINGS_BOX)).read('lang');
+  const code = chosen ?? (await platform.storage.open(SETTINGS_AREA)).read('lang');
   return code === 'ar' || code === 'fr' ? code : 'en';
 }
 

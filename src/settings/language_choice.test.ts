@@ -8,7 +8,7 @@ import { showFailure } from '../ui/snack_bars';
 import {
   cachedLanguage,
   initialLanguage,
-  SETTINGS_BOX,
+  SETTINGS_AREA,
   shouldPromptForLanguage,
 } from './initial_language';
 import { languageChoice } from './language_choice';
@@ -32,13 +32,13 @@ test.each<[StoredValue | undefined, StoredValue | undefined, string]>([
   'with the choice %o and the setting %o, the app starts in %o',
   async (locale, lang, expected) => {
     if (locale !== undefined) device.storage.area(DEFAULT_AREA).content.set('locale', locale);
-    if (lang !== undefined) device.storage.area(SETTINGS_BOX).content.set('lang', lang);
+    if (lang !== undefined) device.storage.area(SETTINGS_AREA).content.set('lang', lang);
     expect(await initialLanguage()).toBe(expected);
   },
 );
 
 test('applies and saves a chosen language, and does not ask for it again', async () => {
-  device.storage.area(SETTINGS_BOX).failure = new Error('The device is full');
+  device.storage.area(SETTINGS_AREA).failure = new Error('The device is full');
   expect(await shouldPromptForLanguage()).toBe(true);
 
   await languageChoice.changeLanguage('fr');

@@ -5,7 +5,7 @@ import { showLanguageChooser } from '../ui/language_chooser';
 import { loadWithRetry } from '../ui/load_with_retry';
 import { pendingTasks } from '../ui/pending_tasks';
 import { showFailure } from '../ui/snack_bars';
-import { cacheLanguage, PROMPT_SEEN, SETTINGS_BOX } from './initial_language';
+import { cacheLanguage, PROMPT_SEEN, SETTINGS_AREA } from './initial_language';
 import { personalSettings } from './personal_settings';
 
 /** Identifies the latest choice: the texts of an earlier one may still be loading. */
@@ -43,7 +43,7 @@ export const languageChoice = {
     await (await platform.storage.open(DEFAULT_AREA)).write('locale', language);
     cacheLanguage(language);
     try {
-      await (await platform.storage.open(SETTINGS_BOX)).write('lang', language);
+      await (await platform.storage.open(SETTINGS_AREA)).write('lang', language);
     } catch {
       // Not needed: `initialLanguage` reads the default storage area first.
     }

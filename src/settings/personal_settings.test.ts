@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, test } from 'vitest';
 import type { StoredValue } from '../platform/device_storage';
 import { type FakePlatform, fakePlatform } from '../platform/fake/fake_platform';
 import { setPlatform } from '../platform/platform';
-import { SETTINGS_BOX } from './initial_language';
+import { SETTINGS_AREA } from './initial_language';
 import { PersonalSettings, type Setting } from './personal_settings';
 
 let device: FakePlatform;
@@ -12,15 +12,15 @@ beforeEach(() => {
   setPlatform(device);
 });
 
-function box(content: Record<string, StoredValue> = {}) {
-  const opened = device.storage.area(SETTINGS_BOX);
+function area(content: Record<string, StoredValue> = {}) {
+  const opened = device.storage.area(SETTINGS_AREA);
   for (const [key, value] of Object.entries(content)) opened.content.set(key, value);
   return opened;
 }
 
 function restored(content: Record<string, StoredValue>): PersonalSettings {
   const settings = new PersonalSettings();
-  settings.restore(box(content));
+  settings.restore(area(content));
   return settings;
 }
 
@@ -89,27 +89,27 @@ describe('saving settings', () => {
     await settings.save();
 
     expect(restored({})).toMatchObject(changed);
-    expect(box().writes.map(({ key }) => key)).toEqual(Object.keys(changed));
+    expect(area().writes.map(({ key }) => key)).toEqual(Object.keys(changed));
   });
 
   test('stops at the first failed write', async () => {
-    box().failure = new Error('The device is full');
+    area().failure = new Error('The device is full');
     await expect(new PersonalSettings().save()).rejects.toThrow('The device is full');
-    expect(box().content.size).toBe(1);
+    expect(area().content.size).toBe(1);
   });
 
   test('can save the microphone mode without the other settings', async () => {
     const settings = new PersonalSettings();
     settings.denyCalls = true;
     await settings.saveAudioProcessingMode('music');
-    expect(box().writes).toEqual([{ key: 'audioProcessingMode', value: 'music' }]);
+    expect(area().writes).toEqual([{ key: 'audioProcessingMode', value: 'music' }]);
   });
 });
 
 test('adopts settings saved in another tab', async () => {
   const settings = restored({});
-  settings.follow(box());
-  box().changeElsewhere('denyCalls', true);
+  settings.follow(area());
+  area().changeElsewhere('denyCalls', true);
   settings.setFontSize(20);
   await settings.save();
   expect(restored({})).toMatchObject({ denyCalls: true, fontSize: 20 });
@@ -117,10 +117,10 @@ test('adopts settings saved in another tab', async () => {
 
 test('reset restores the defaults without saving them', () => {
   const settings = restored({ denyCalls: true, fontSize: 12, pmPolicy: 'none' });
-  box().writes.length = 0;
+  area().writes.length = 0;
   settings.reset();
   expect(settings).toMatchObject({ denyCalls: false, fontSize: 18, pmPolicy: 'all', lang: 'ar' });
-  expect(box().writes).toEqual([]);
+  expect(area().writes).toEqual([]);
 });
 
 test('keeps the font size within its limits', () => {

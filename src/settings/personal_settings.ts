@@ -3,7 +3,7 @@ import type { LanguageCode } from '../i18n/translations';
 import type { StorageArea, StoredValue } from '../platform/device_storage';
 import { platform } from '../platform/platform';
 import { fromArgb, type HexColor, toArgb } from '../ui/colors';
-import { SETTINGS_BOX } from './initial_language';
+import { SETTINGS_AREA } from './initial_language';
 
 const POLICIES = ['all', 'members', 'none'] as const;
 const AUDIO_MODES = ['voice', 'music', 'default'] as const;
@@ -145,34 +145,35 @@ export class PersonalSettings {
   }
 
   /** Loads the stored settings. Missing and invalid ones keep their current value. */
-  restore(box: StorageArea): void {
-    const hidePhotos = box.read('hidePhotos') === true;
+  restore(area: StorageArea): void {
+    const hidePhotos = area.read('hidePhotos') === true;
     this.hideChatMedia = hidePhotos;
     this.hideProfileImages = hidePhotos;
-    for (const name of SETTINGS) this.restoreSetting(name, box);
+    for (const name of SETTINGS) this.restoreSetting(name, area);
   }
 
   /** Adopts settings saved in another tab, which the next `save` here would otherwise overwrite. */
-  follow(box: StorageArea): void {
-    for (const name of SETTINGS) box.onChangeElsewhere(name, () => this.restoreSetting(name, box));
+  follow(area: StorageArea): void {
+    for (const name of SETTINGS)
+      area.onChangeElsewhere(name, () => this.restoreSetting(name, area));
   }
 
-  private restoreSetting(name: Setting, box: StorageArea): void {
-    const value = READERS[name]?.(box.read(name));
+  private restoreSetting(name: Setting, area: StorageArea): void {
+    const value = READERS[name]?.(area.read(name));
     if (value !== undefined) Object.assign(this, { [name]: value });
   }
 
   /** Writes the settings one after another. Resolves with whether the device keeps them permanently. */
   async save(): Promise<boolean> {
-    const box = await platform.storage.open(SETTINGS_BOX);
-    for (const name of SETTINGS) await box.write(name, this.toStoredValue(name));
-    return box.isPersistent;
+    const area = await platform.storage.open(SETTINGS_AREA);
+    for (const name of SETTINGS) await area.write(name, this.toStoredValue(name));
+    return area.isPersistent;
   }
 
   async saveAudioProcessingMode(mode: AudioProcessingMode): Promise<void> {
     this.audioProcessingMode = mode;
-    const box = await platform.storage.open(SETTINGS_BOX);
-    await box.write('audioProcessingMode', mode);
+    const area = await platform.storage.open(SETTINGS_AREA);
+    await area.write('audioProcessingMode', mode);
   }
 
   private toStoredValue(name: Setting): StoredValue {
@@ -191,9 +192,9 @@ export class PersonalSettings {
 export const personalSettings = new PersonalSettings();
 
 export async function loadPersonalSettings(): Promise<void> {
-  const box = await platform.storage.open(SETTINGS_BOX);
-  personalSettings.restore(box);
-  personalSettings.follow(box);
+  const area = await platform.storage.open(SETTINGS_AREA);
+  personalSettings.restore(area);
+  personalSettings.follow(area);
 }
 
 function oneOf<Choice extends string>(choices: readonly Choice[]): Reader<Choice> {

@@ -14,7 +14,7 @@ type Lock = {
 };
 
 const KEY = 'lock';
-const openBox = () => platform.storage.openEncrypted('auth_box');
+const openArea = () => platform.storage.openEncrypted('auth_box');
 
 /** A PIN has few possible values, so the hash must be slow enough to make trying them all take long. */
 const HASH_ROUNDS = 100_000;
@@ -84,7 +84,7 @@ class AppLock {
 
   async remove(): Promise<void> {
     this.isOpen = false;
-    await (await openBox()).remove(KEY);
+    await (await openArea()).remove(KEY);
   }
 
   private async finishAttempt(isRight: boolean): Promise<boolean> {
@@ -103,7 +103,7 @@ class AppLock {
   }
 
   private async read(): Promise<Lock | null> {
-    const lock = objectOf((await openBox()).read(KEY));
+    const lock = objectOf((await openArea()).read(KEY));
     const [salt, pinHash] = [textOf(lock.salt), textOf(lock.pinHash)];
     if (!salt || !pinHash) return null;
     const wrongPins = integerOf(lock.wrongPins);
@@ -111,7 +111,7 @@ class AppLock {
   }
 
   private async write(lock: Lock): Promise<void> {
-    await (await openBox()).write(KEY, lock);
+    await (await openArea()).write(KEY, lock);
   }
 }
 

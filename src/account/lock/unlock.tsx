@@ -10,7 +10,7 @@ import { NoticeCard } from '../../ui/notice_card';
 import { pendingTasks } from '../../ui/pending_tasks';
 import { account } from '../account';
 import { appLock } from './app_lock';
-import { DigitsField } from './digits_field';
+import { SixDigitsField } from './six_digits_field';
 import styles from './unlock.module.css';
 
 let pendingUnlock: Promise<boolean> | null = null;
@@ -89,7 +89,7 @@ const UnlockForm = observer(({ hasBiometrics, onOpen, ...initial }: UnlockFormPr
         title={tr('app_unlock_title')}
       >
         <p>{tr(hasBiometrics ? 'app_unlock_biometric_or_pin' : 'app_unlock_subtitle')}</p>
-        <DigitsField
+        <SixDigitsField
           autoComplete="off"
           autoFocus={!hasBiometrics || wrongPins > 0}
           hidden

@@ -35,7 +35,7 @@ const ANY_ACCOUNT = '';
 export class OwnNames {
   readonly list = new OwnedList<OwnName>({
     kind: 'names',
-    ask: fetchNames,
+    load: fetchNames,
     read: readName,
   });
   order: NameOrder = 'default';
@@ -65,8 +65,8 @@ export class OwnNames {
   async setDefault({ id }: OwnName): Promise<void> {
     this.applyDefault(id);
     const defaults = { ...(await readDefaultIds()), [this.owner]: id } as StoredValue;
-    const box = await openPreferences();
-    await box.write(DEFAULT_NAMES_KEY, defaults).catch((error) => console.debug('[Names]', error));
+    const area = await openPreferences();
+    await area.write(DEFAULT_NAMES_KEY, defaults).catch((error) => console.debug('[Names]', error));
   }
 
   /** Whether a request about this name is pending. */

@@ -32,7 +32,7 @@ export interface Root {
 }
 
 export class OwnRoots {
-  readonly list = new OwnedList<Root>({ kind: 'roots', ask: fetchRoots, read: readRoots });
+  readonly list = new OwnedList<Root>({ kind: 'roots', load: fetchRoots, read: readRoots });
 
   constructor() {
     makeAutoObservable(this, { list: false });

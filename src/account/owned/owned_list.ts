@@ -9,7 +9,7 @@ import { accountCache, openPreferences, PINNED_ITEM_KEYS } from '../account_cach
 interface Source<Item> {
   readonly kind: 'names' | 'rooms' | 'roots';
   /** Requests the items from the server; null without a usable reply. */
-  readonly ask: () => Promise<readonly JsonObject[] | null>;
+  readonly load: () => Promise<readonly JsonObject[] | null>;
   readonly read: (row: JsonObject) => Item[];
   /** Shown if the server doesn't reply and no items are known from before. */
   readonly fallbackItems?: () => readonly Item[];
@@ -31,11 +31,11 @@ export class OwnedList<Item extends { readonly id: string }> {
 
   constructor(private readonly source: Source<Item>) {
     const owner = account.user?.id;
-    const ask = async () => {
-      const rows = await source.ask();
+    const load = async () => {
+      const rows = await source.load();
       return account.user?.id === owner ? rows : null;
     };
-    this.server = new OptimisticValue(`${source.kind} of ${owner}`, ask, []);
+    this.server = new OptimisticValue(`${source.kind} of ${owner}`, load, []);
     makeAutoObservable<OwnedList<Item>, 'source' | 'server' | 'lastRequest'>(this, {
       pinned: observableRef,
       selected: observableRef,
@@ -121,8 +121,8 @@ export class OwnedList<Item extends { readonly id: string }> {
   async togglePin({ id }: Item): Promise<void> {
     const others = [...this.pinned].filter((pin) => pin !== id);
     this.pinned = new Set(this.pinned.has(id) ? others : [...others, id]);
-    const box = await openPreferences();
-    await box
+    const area = await openPreferences();
+    await area
       .write(PINNED_ITEM_KEYS[this.source.kind], [...this.pinned])
       .catch((error) => console.debug('[Owned]', error));
   }

@@ -77,13 +77,13 @@ async function fetchProfile(id: string, { nickname, writtenName }: Member, wasLi
   };
 }
 
-/** Fills in the fields that a reply leaves out with their known values. */
-function withMissingFields(profile: Profile, known: Profile): Profile {
-  const missing = [...known.answeredFields].filter((field) => !profile.answeredFields.has(field));
-  const fields = Object.fromEntries(missing.map((field) => [field, known[field]]));
+/** Fills in the fields that the profile lacks with those of the other one. */
+function withMissingFields(profile: Profile, other: Profile): Profile {
+  const missing = [...other.knownFields].filter((field) => !profile.knownFields.has(field));
+  const fields = Object.fromEntries(missing.map((field) => [field, other[field]]));
   return {
     ...profile,
     ...fields,
-    answeredFields: new Set([...profile.answeredFields, ...missing]),
+    knownFields: new Set([...profile.knownFields, ...missing]),
   };
 }

@@ -37,8 +37,8 @@ test.each([
 });
 
 test('a moment shows its text, a story its caption', () => {
-  const told = { caption: 'Caption', text: 'Text' };
-  expect([readPost('moment', told).text, readPost('story', told).text]).toEqual([
+  const post = { caption: 'Caption', text: 'Text' };
+  expect([readPost('moment', post).text, readPost('story', post).text]).toEqual([
     'Text',
     'Caption',
   ]);

@@ -71,8 +71,8 @@ export interface Profile extends Readonly<Record<ProfileField, string>> {
   readonly presence: Activity;
   /** Undefined if the server's reply has no list of photos. */
   readonly photos: readonly Photo[] | undefined;
-  /** The fields that the server's reply contained, even if empty. Others may have a value that it left out. */
-  readonly answeredFields: ReadonlySet<ProfileField>;
+  /** The fields that the server has sent, even if empty. Others may have a value that it left out. */
+  readonly knownFields: ReadonlySet<ProfileField>;
 }
 
 /** A moment, or a story, which has a picture and disappears after a day. */
@@ -156,7 +156,7 @@ export function requestFields(
 /** The profile in a reply, undefined if it has none. */
 export function readProfile(
   reply: JsonObject,
-  askedId: string,
+  requestedId: string,
   wasLiked = false,
 ): Profile | undefined {
   const item = profileObjectIn(reply);
@@ -171,11 +171,11 @@ export function readProfile(
     about: decodeText(fields.about),
     entranceEffect: fields.entranceEffect.split(',').map(textOf).find(Boolean) ?? '',
     // A null value counts, too: databases have it for fields that nobody has filled in.
-    answeredFields: new Set(
+    knownFields: new Set(
       PROFILE_FIELDS.filter((field) => FIELDS[field].some((name) => name in item)),
     ),
-    id: cleanId(item.S17) || askedId,
-    name: decodeNickname(text('S06', 'nickname'), integerOf(askedId)),
+    id: cleanId(item.S17) || requestedId,
+    name: decodeNickname(text('S06', 'nickname'), integerOf(requestedId)),
     avatar: messageMediaUrl(text('S01')),
     cover: messageMediaUrl(text('S25')),
     tier: tierOf(item.S16),
@@ -228,9 +228,9 @@ function profileObjectIn(reply: JsonObject): JsonObject | undefined {
 }
 
 /** Returns, for example, "talkDuration talk_duration micDuration mic_duration". */
-function activityKeys(name: string, short: string, ...facts: readonly string[]): string {
+function activityKeys(name: string, short: string, ...suffixes: readonly string[]): string {
   const keys = [name, short].flatMap((kind) =>
-    facts.flatMap((fact) => [`${kind}${fact}`, `${kind}_${fact.toLowerCase()}`]),
+    suffixes.flatMap((suffix) => [`${kind}${suffix}`, `${kind}_${suffix.toLowerCase()}`]),
   );
   return keys.join(' ');
 }
@@ -297,6 +297,6 @@ export function profileOfMember(member: Member): Profile {
     camera: NO_ACTIVITY,
     presence: NO_ACTIVITY,
     photos: avatar ? [{ id: '', picture: avatar }] : [],
-    answeredFields: new Set(),
+    knownFields: new Set(),
   };
 }

@@ -10,7 +10,7 @@ const KEY = 'awaited_code';
 const CODE_LIFETIME_MS = 600_000;
 
 /** Also contains the session that the code will start. */
-const openBox = () => platform.storage.openEncrypted('auth_box');
+const openArea = () => platform.storage.openEncrypted('auth_box');
 
 /**
  * The sign-in code that was sent by email. It is stored: phones may kill the page while the user looks
@@ -51,14 +51,14 @@ class PendingEmailCode {
   private async savePending(email: string): Promise<void> {
     this.startWaiting(email, CODE_LIFETIME_MS);
     const value = { email, until: Math.round(platform.clock.now()) + CODE_LIFETIME_MS };
-    await (await openBox()).write(KEY, value).catch((error) => console.debug('[Code]', error));
+    await (await openArea()).write(KEY, value).catch((error) => console.debug('[Code]', error));
   }
 
   /** Resolves with true if a code was pending when the page was closed, but only once. */
   async restore(): Promise<boolean> {
     if (this.isRestored) return false;
     this.isRestored = true;
-    const { email, until } = objectOf((await openBox()).read(KEY));
+    const { email, until } = objectOf((await openArea()).read(KEY));
     const remainingMs = integerOf(until) - platform.clock.now();
     if (this.email || remainingMs <= 0) return false;
     this.startWaiting(textOf(email), remainingMs);
@@ -75,7 +75,7 @@ class PendingEmailCode {
     runInAction(() => {
       this.email = '';
     });
-    await (await openBox()).remove(KEY);
+    await (await openArea()).remove(KEY);
   }
 
   private startWaiting(email: string, remainingMs: number): void {

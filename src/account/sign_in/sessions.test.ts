@@ -37,13 +37,13 @@ test.each([
   ['INVALID_CREDENTIALS', en.account_password_wrong],
   ['INVALID_LOGIN', en.account_password_wrong],
   ['PASSWORD_TOO_WEAK', en.profile_center_password_check],
-])('shows a specific message if the password is refused as %s', async (error, words) => {
+])('shows a specific message if the password is refused as %s', async (error, message) => {
   const device = fakePlatform();
   setPlatform(device);
   device.network.onHttp = ({ method }) =>
     method === 'GET' ? reply({ ok: true, data: { id: 1 } }) : reply({ ok: false, error }, 400);
   await account.signIn('T1');
-  expect(await new Sessions().changePassword('first-one', 'other-one')).toBe(words);
+  expect(await new Sessions().changePassword('first-one', 'other-one')).toBe(message);
 });
 
 test('shows an empty list if the server sends no devices', async () => {

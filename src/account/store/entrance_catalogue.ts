@@ -38,14 +38,14 @@ function builtIn(id: string, title_ar: string, title_en: string, picture: string
   return { id, title_ar, title_en, local_asset, price_coins: price };
 }
 
-const openBox = () => platform.storage.open(DEFAULT_AREA);
+const openArea = () => platform.storage.open(DEFAULT_AREA);
 
 /** All entrance effects and those of the user, stored on the device. */
 export const entranceCatalogue = {
   async all(): Promise<readonly EntranceEffect[]> {
-    const box = await openBox();
-    const stored = listOf(box.read(STORAGE_KEYS.catalogue)).filter(isJsonObject);
-    const isBuiltIn = stored.length === 0 && box.read(STORAGE_KEYS.isFromServer) !== true;
+    const area = await openArea();
+    const stored = listOf(area.read(STORAGE_KEYS.catalogue)).filter(isJsonObject);
+    const isBuiltIn = stored.length === 0 && area.read(STORAGE_KEYS.isFromServer) !== true;
     return (isBuiltIn ? BUILT_IN : stored).map(readEffect);
   },
 
@@ -55,15 +55,15 @@ export const entranceCatalogue = {
   },
 
   async replace(rows: readonly JsonObject[]): Promise<void> {
-    const box = await openBox();
-    await box.write(STORAGE_KEYS.catalogue, rows.map(readEffect).map(storedEffect));
-    await box.write(STORAGE_KEYS.isFromServer, true);
+    const area = await openArea();
+    await area.write(STORAGE_KEYS.catalogue, rows.map(readEffect).map(storedEffect));
+    await area.write(STORAGE_KEYS.isFromServer, true);
   },
 
   async replaceOwn({ ids, selectedId }: OwnEntranceEffects): Promise<void> {
-    const box = await openBox();
-    await box.write(STORAGE_KEYS.own, ids);
-    await box.write(STORAGE_KEYS.selected, selectedId);
+    const area = await openArea();
+    await area.write(STORAGE_KEYS.own, ids);
+    await area.write(STORAGE_KEYS.selected, selectedId);
   },
 };
 

@@ -116,7 +116,7 @@ test.each([
   ['PENDING', en.request_unanswered],
 ])(
   'reads from the list of orders whether one was canceled, if the reply is lost: %s',
-  async (status, words) => {
+  async (status, message) => {
     const usual = device.network.onHttp;
     device.network.onHttp = (request) => {
       if (request.url.endsWith('/cancel')) throw new NetworkFailure('reset', '');
@@ -129,12 +129,12 @@ test.each([
       const outcome = await cancelOrder(order);
       return outcome.status === 'done' ? undefined : failureText(outcome);
     };
-    expect(await cancel()).toBe(words);
+    expect(await cancel()).toBe(message);
     const lost = device.network.onHttp;
     const refusal = reply({ ok: false, error: 'ORDER_IS_OVER', message: 'Too late' });
     device.network.onHttp = (request) =>
       request.url.endsWith('/cancel') ? refusal : lost(request);
-    expect(await cancel()).toBe(status === 'PENDING' ? 'Too late' : words);
+    expect(await cancel()).toBe(status === 'PENDING' ? 'Too late' : message);
   },
 );
 
@@ -142,15 +142,15 @@ describe('an unconfirmed order', () => {
   const HOUR_MS = 3_600_000;
   /** What the server has done, and the orders that it received. */
   let done: { orders: object[]; names: object[]; endsAt: string };
-  let asked: { clientRequestId: string; payload?: object }[];
+  let receivedOrders: { clientRequestId: string; payload?: object }[];
   const tries = () => {
-    const ids = asked.map(({ clientRequestId }) => clientRequestId);
+    const ids = receivedOrders.map(({ clientRequestId }) => clientRequestId);
     return ids.map((id) => ids.indexOf(id));
   };
 
   beforeEach(async () => {
     done = { orders: [], names: [], endsAt: '2030-01-01' };
-    asked = [];
+    receivedOrders = [];
     const usual = device.network.onHttp;
     device.network.onHttp = (request) => {
       const { url, method, body } = request;
@@ -161,7 +161,7 @@ describe('an unconfirmed order', () => {
         return reply({ ok: true, data: { items: done.orders } });
       if (url.includes('/names?')) return reply({ ok: true, data: done.names });
       if (!/redeem|renew/.test(url)) return method === 'GET' ? usual(request) : reply({ ok: true });
-      asked.push(JSON.parse(String(body)));
+      receivedOrders.push(JSON.parse(String(body)));
       return answerOrder();
     };
     answerOrder = () => reply('<html>Bad gateway</html>', 502);
@@ -204,13 +204,16 @@ describe('an unconfirmed order', () => {
     [429, { error: 'TOO_MANY_REQUESTS' }, paidOnce(en.refused_too_fast)],
     [503, { error: 'SERVER_BUSY' }, paidOnce(en.refused_server_busy)],
     [503, { error: 'MAINTENANCE', message: 'Closed until noon' }, paidOnce('Closed until noon')],
-  ])('may have been carried out if the server replies with %s %j', async (status, body, words) => {
-    answerOrder = () => reply({ ok: false, ...body }, status);
-    expect(await order('Moon')).toMatchObject({ done: false, refusal: words });
-    answerOrder = () => reply({ ok: true, data: {} });
-    expect(await acknowledge(order('Moon'))).toMatchObject({ isRepeated: true });
-    expect(tries()).toEqual([0, 0]);
-  });
+  ])(
+    'may have been carried out if the server replies with %s %j',
+    async (status, body, message) => {
+      answerOrder = () => reply({ ok: false, ...body }, status);
+      expect(await order('Moon')).toMatchObject({ done: false, refusal: message });
+      answerOrder = () => reply({ ok: true, data: {} });
+      expect(await acknowledge(order('Moon'))).toMatchObject({ isRepeated: true });
+      expect(tries()).toEqual([0, 0]);
+    },
+  );
 
   test.each([
     [200, 'SERVICE_RENEW_FAILED'],
@@ -228,7 +231,7 @@ describe('an unconfirmed order', () => {
       expect(await root('111111')).toMatchObject({ done: false, isRefused: true });
       answerOrder = () => reply({ ok: true, data: {} });
       expect(await acknowledge(root('222222'))).toMatchObject({ isRepeated: false });
-      expect(asked.at(-1)).toMatchObject({ payload: { password: '222222' } });
+      expect(receivedOrders.at(-1)).toMatchObject({ payload: { password: '222222' } });
       expect(tries()).toEqual([0, 1]);
     },
   );
@@ -239,7 +242,7 @@ describe('an unconfirmed order', () => {
     ['ROOT_ALREADY_EXISTS', 'Moon', tr('order_is_yours', { place: en.panel_roots })],
   ])(
     'after %s, checks whether the account already owns the item (it owns "%s")',
-    async (error, owned, words) => {
+    async (error, owned, message) => {
       const { kind, good } =
         error === 'NAME_ALREADY_EXISTS'
           ? { kind: 'names', good: { nickname: 'Moon' } }
@@ -252,7 +255,7 @@ describe('an unconfirmed order', () => {
       const buy = () => placeOrder(purchaseRequest(product(), 'm1', good));
       await buy();
       answerOrder = () => reply({ ok: false, error }, 409);
-      expect(await buy()).toMatchObject({ done: false, refusal: words });
+      expect(await buy()).toMatchObject({ done: false, refusal: message });
     },
   );
 
@@ -271,10 +274,10 @@ describe('an unconfirmed order', () => {
     [{ ok: true, data: { status: 'CANCELLED' } }, 'Cancelled'],
     [{ ok: false, error: 'REJECTED' }, 'Rejected'],
     [{ ok: false, error: 'REJECTED', message: 'No names of brands' }, 'No names of brands'],
-  ])('ends when the server reports its end: %j', async (answer, words) => {
+  ])('ends when the server reports its end: %j', async (answer, message) => {
     await order('Moon');
     answerOrder = () => reply(answer);
-    const refusal = expect.stringContaining(words);
+    const refusal = expect.stringContaining(message);
     expect(await order('Moon')).toMatchObject({ done: false, isRefused: true, refusal });
     answerOrder = () => reply({ ok: true, data: { status: 'ACTIVE' } });
     expect(await acknowledge(order('Moon'))).toMatchObject({ isRepeated: false });
@@ -386,7 +389,7 @@ describe('an unconfirmed order', () => {
     answerOrder = () => reply({ ok: true });
     expect(await acknowledge(room('moon  cafe'))).toMatchObject({ isRepeated: true });
     expect(await acknowledge(room('moon cafe'))).toMatchObject({ isRepeated: false });
-    const names = asked.map(({ payload }) => (payload as { nameEn: string }).nameEn);
+    const names = receivedOrders.map(({ payload }) => (payload as { nameEn: string }).nameEn);
     expect(names).toEqual(['Moon Cafe', 'Moon Cafe', 'Moon Cafe', 'moon cafe']);
     expect(tries()).toEqual([0, 1, 0, 3]);
   });
@@ -401,7 +404,7 @@ describe('an unconfirmed order', () => {
       password: '111111',
     });
     await root('222222');
-    expect(asked.map(({ payload }) => payload)).toMatchObject(
+    expect(receivedOrders.map(({ payload }) => payload)).toMatchObject(
       ['111111', '111111', '222222'].map((password) => ({ password })),
     );
     expect(tries()).toEqual([0, 0, 2]);
@@ -490,10 +493,10 @@ test.each([
   [{ ok: false, error: 'E_17', message: 'Closed until noon' }, 'Closed until noon'],
   [{ ok: 'true', error: 'ELSE' }, 'could not be completed'],
   [{ ok: false, error: 'LEDGER_STATE_INVALID' }, 'could not be completed'],
-])('shows a readable message for the refusal %j', async (answer, words) => {
+])('shows a readable message for the refusal %j', async (answer, message) => {
   answerOrder = () => reply(answer);
   const outcome = await order('Moon');
-  expect(outcome).toMatchObject({ done: false, refusal: expect.stringContaining(words) });
+  expect(outcome).toMatchObject({ done: false, refusal: expect.stringContaining(message) });
 });
 
 test('a store without a reply keeps its content, but not for the next user', async () => {

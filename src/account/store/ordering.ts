@@ -221,8 +221,8 @@ export const forgetPurchaseOf = (nickname: string): Promise<void> =>
 /** Once the buyer has canceled a purchase, buying the same again is a new order. */
 async function forgetPurchases(isCancelled: (purchase: JsonObject) => boolean): Promise<void> {
   await idempotencyKeys.discard((question) => {
-    const wanted = parseOwnOrder(question);
-    return wanted?.path === PURCHASE_PATH && isCancelled(wanted.order);
+    const request = parseOwnOrder(question);
+    return request?.path === PURCHASE_PATH && isCancelled(request.order);
   });
 }
 

@@ -33,27 +33,27 @@ const STORAGE_KEYS = {
   ownPacks: 'kestro_vdd_owned_packs',
 };
 
-const openBox = () => platform.storage.open(DEFAULT_AREA);
+const openArea = () => platform.storage.open(DEFAULT_AREA);
 
 /** All stickers and packs, and those that the user owns, stored on the device. */
 export const stickerCatalogue = {
   async replaceStickers(rows: readonly JsonObject[]): Promise<void> {
-    const box = await openBox();
-    await box.write(STORAGE_KEYS.stickers, rows.map(readSticker).map(storedSticker));
-    await box.write(STORAGE_KEYS.isFromServer, true);
-    await box.write(STORAGE_KEYS.receivedAt, Math.floor(platform.clock.now()));
+    const area = await openArea();
+    await area.write(STORAGE_KEYS.stickers, rows.map(readSticker).map(storedSticker));
+    await area.write(STORAGE_KEYS.isFromServer, true);
+    await area.write(STORAGE_KEYS.receivedAt, Math.floor(platform.clock.now()));
   },
 
   async replacePacks(rows: readonly JsonObject[]): Promise<void> {
-    await (await openBox()).write(STORAGE_KEYS.packs, rows.map(readPack).map(storedPack));
+    await (await openArea()).write(STORAGE_KEYS.packs, rows.map(readPack).map(storedPack));
   },
 
   async replaceOwnStickers(ids: readonly string[]): Promise<void> {
-    await (await openBox()).write(STORAGE_KEYS.ownStickers, ids);
+    await (await openArea()).write(STORAGE_KEYS.ownStickers, ids);
   },
 
   async replaceOwnPacks(ids: readonly string[]): Promise<void> {
-    await (await openBox()).write(STORAGE_KEYS.ownPacks, ids);
+    await (await openArea()).write(STORAGE_KEYS.ownPacks, ids);
   },
 };
 

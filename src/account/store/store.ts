@@ -72,9 +72,9 @@ class Store extends Refreshable<void> {
       : null;
   }
 
-  selectSection(section: ProductKind, renewed: RenewalTarget | null = null): void {
+  selectSection(section: ProductKind, renewalTarget: RenewalTarget | null = null): void {
     this.section = section;
-    this.renewalTarget = renewed;
+    this.renewalTarget = renewalTarget;
   }
 
   /** Shows the cached data of the signed-in user, then refreshes it. */

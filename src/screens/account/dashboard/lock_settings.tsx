@@ -1,7 +1,7 @@
 import padlock from '@material-symbols/svg-400/rounded/lock.svg';
 import { useState } from 'react';
 import { appLock } from '../../../account/lock/app_lock';
-import { DigitsField, isSixDigits } from '../../../account/lock/digits_field';
+import { isSixDigits, SixDigitsField } from '../../../account/lock/six_digits_field';
 import { tr } from '../../../i18n/translations';
 import { platform } from '../../../platform/platform';
 import { confirm } from '../../../ui/confirm';
@@ -41,7 +41,7 @@ function PinForm({ title, onClose }: { title: string; onClose: () => void }) {
       title={title}
     >
       <p>{tr('app_pin_setup_desc')}</p>
-      <DigitsField
+      <SixDigitsField
         autoComplete="off"
         autoFocus
         hidden
@@ -49,7 +49,7 @@ function PinForm({ title, onClose }: { title: string; onClose: () => void }) {
         onChange={setPin}
         value={pin}
       />
-      <DigitsField
+      <SixDigitsField
         autoComplete="off"
         hidden
         label={tr('app_pin_confirm')}

@@ -1,6 +1,6 @@
 import mailRead from '@material-symbols/svg-400/rounded/mark_email_read.svg';
 import { useState } from 'react';
-import { DigitsField, isSixDigits } from '../../../account/lock/digits_field';
+import { isSixDigits, SixDigitsField } from '../../../account/lock/six_digits_field';
 import { pendingEmailCode } from '../../../account/sign_in/pending_email_code';
 import { tr } from '../../../i18n/translations';
 import { showDialog } from '../../../ui/dialogs';
@@ -40,7 +40,7 @@ function CodeForm({ email, onClose }: CodeFormProps) {
       title={tr('otp_title')}
     >
       <p>{tr('otp_sent_to', { email: email })}</p>
-      <DigitsField
+      <SixDigitsField
         autoComplete="one-time-code"
         autoFocus
         label={tr('otp_invalid_format')}

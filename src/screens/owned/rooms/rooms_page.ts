@@ -22,7 +22,7 @@ const GRID_KEY = 'kestro_my_rooms_grid';
 export class RoomsPage {
   readonly list = new OwnedList<OwnRoom>({
     kind: 'rooms',
-    ask: fetchOwnRooms,
+    load: fetchOwnRooms,
     read: readOwnRoom,
     fallbackItems: favoriteRooms,
   });
@@ -31,9 +31,9 @@ export class RoomsPage {
 
   constructor() {
     makeAutoObservable(this, { list: false });
-    void openPreferences().then((box) => {
-      this.setOrder(ROOM_ORDERS.find((_, index) => index === box.read(ORDER_KEY)));
-      this.setGrid(box.read(GRID_KEY) === true);
+    void openPreferences().then((area) => {
+      this.setOrder(ROOM_ORDERS.find((_, index) => index === area.read(ORDER_KEY)));
+      this.setGrid(area.read(GRID_KEY) === true);
     });
   }
 
@@ -64,8 +64,8 @@ export class RoomsPage {
 }
 
 async function savePreference(key: string, value: StoredValue): Promise<void> {
-  const box = await openPreferences();
-  await box.write(key, value).catch((error) => console.debug('[Rooms]', error));
+  const area = await openPreferences();
+  await area.write(key, value).catch((error) => console.debug('[Rooms]', error));
 }
 
 const memberCountOf = (room: OwnRoom) => directoryEntryOf(room)?.memberCount ?? 0;

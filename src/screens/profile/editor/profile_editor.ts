@@ -97,7 +97,7 @@ export class ProfileEditor {
 
   /** Whether the field's value is known: the server has sent it, even if empty, or the user has written it. */
   knows(field: ProfileField): boolean {
-    return this.stored.value.answeredFields.has(field) || this.edits[field] !== undefined;
+    return this.stored.value.knownFields.has(field) || this.edits[field] !== undefined;
   }
 
   edit(edits: Edits): void {
@@ -153,7 +153,7 @@ export class ProfileEditor {
     const { value: before } = this.stored;
     const { avatar, cover } = edits;
     const knownFields = PROFILE_FIELDS.filter(
-      (field) => before.answeredFields.has(field) || edits[field] !== undefined,
+      (field) => before.knownFields.has(field) || edits[field] !== undefined,
     );
     const fields = {
       ...requestFields({ ...before, ...edits }, knownFields),
@@ -173,7 +173,7 @@ export class ProfileEditor {
     if (!showOutcome(outcome, removed.length > 0 ? null : done)) return;
     // The server may store something other than what was sent.
     const reloaded = await this.stored.load();
-    this.stored.write(replaceStale(before, { ...edits, answeredFields: new Set(knownFields) }));
+    this.stored.write(replaceStale(before, { ...edits, knownFields: new Set(knownFields) }));
     this.discardEdits(edits);
     this.showInRoom();
     const isStillThere = (now: Profile | null) =>

@@ -1,9 +1,9 @@
 import type { ComponentProps } from 'react';
 import { tr } from '../../i18n/translations';
 import { digitsOnly } from '../../text/digits';
-import styles from './digits_field.module.css';
+import styles from './six_digits_field.module.css';
 
-interface DigitsFieldProps extends Pick<ComponentProps<'input'>, 'autoComplete' | 'autoFocus'> {
+interface SixDigitsFieldProps extends Pick<ComponentProps<'input'>, 'autoComplete' | 'autoFocus'> {
   readonly label: string;
   readonly value: string;
   readonly onChange: (digits: string) => void;
@@ -12,13 +12,13 @@ interface DigitsFieldProps extends Pick<ComponentProps<'input'>, 'autoComplete' 
 }
 
 /** A field for exactly six digits: a PIN, or a code from an email. */
-export function DigitsField({
+export function SixDigitsField({
   label,
   value,
   onChange,
   hidden = false,
   ...input
-}: DigitsFieldProps) {
+}: SixDigitsFieldProps) {
   return (
     <label className={styles.field}>
       {label}
