@@ -7,7 +7,7 @@ export const PROMPT_SEEN = 'locale_prompt_seen';
 
 const CACHE_KEY = 'language';
 
-/** The last chosen language from a synchronous cache; opening the other storage can take long. */
+/** The last chosen language, from a cache that is readable immediately: opening a storage area can take long. */
 export function cachedLanguage(): LanguageCode | undefined {
   const cached = platform.storage.readNote(CACHE_KEY);
   return cached === 'ar' || cached === 'en' || cached === 'fr' ? cached : undefined;

@@ -144,7 +144,10 @@ export class PersonalSettings {
     this.welcomeText = 'أهلاً وسهلاً';
   }
 
-  /** Loads the stored settings. Missing and invalid ones keep their current value. */
+  /**
+   * Loads the stored settings. Missing and invalid ones keep their current value, except the two that
+   * `hidePhotos` combines: these get its stored value.
+   */
   restore(area: StorageArea): void {
     const hidePhotos = area.read('hidePhotos') === true;
     this.hideChatMedia = hidePhotos;
