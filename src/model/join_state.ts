@@ -83,15 +83,15 @@ export const STATE_FLAGS: Readonly<Record<JoinState['kind'], StateFlags>> = {
 };
 
 /** What is true for each reason. */
-interface ReasonFlags {
+interface ExclusionFlags {
   /** The server has removed the user, who then can't return to this stay, not even by choice. */
   readonly isRemoval: boolean;
   /** Messages that are still waiting are not sent, unless the user returns and sends them again. */
   readonly endsStay: boolean;
 }
 
-const REMOVAL_FLAGS: ReasonFlags = { isRemoval: true, endsStay: true };
-const REASON_FLAGS: Readonly<Record<ExclusionReason['why'], ReasonFlags>> = {
+const REMOVAL_FLAGS: ExclusionFlags = { isRemoval: true, endsStay: true };
+const EXCLUSION_FLAGS: Readonly<Record<ExclusionReason['why'], ExclusionFlags>> = {
   refused: { isRemoval: false, endsStay: true },
   elsewhere: { isRemoval: false, endsStay: false },
   kicked: REMOVAL_FLAGS,
@@ -99,8 +99,8 @@ const REASON_FLAGS: Readonly<Record<ExclusionReason['why'], ReasonFlags>> = {
   removed: REMOVAL_FLAGS,
 };
 
-export const isRemoval = ({ why }: ExclusionReason): boolean => REASON_FLAGS[why].isRemoval;
-export const endsStay = ({ why }: ExclusionReason): boolean => REASON_FLAGS[why].endsStay;
+export const isRemoval = ({ why }: ExclusionReason): boolean => EXCLUSION_FLAGS[why].isRemoval;
+export const endsStay = ({ why }: ExclusionReason): boolean => EXCLUSION_FLAGS[why].endsStay;
 
 /** Whether the stay continues on another page or device. */
 export function isElsewhere(
