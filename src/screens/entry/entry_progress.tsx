@@ -12,7 +12,7 @@ import { EntryLoader } from './entry_loader';
 import styles from './entry_progress.module.css';
 import type { RoomEntry } from './room_entry';
 
-/** Covers the app until the attempt has ended. Only cancelling the attempt closes it earlier. */
+/** Covers the app until the attempt has ended. Only canceling the attempt closes it earlier. */
 export function showConnectingDialog(entry: RoomEntry): void {
   const closing = new AbortController();
   void entry.outcome.then(() => closing.abort());

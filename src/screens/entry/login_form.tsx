@@ -128,8 +128,8 @@ export const LoginForm = observer(({ login, onSubmit, onCancel }: LoginFormProps
           className={styles.enter}
           disabled={login.isBusy}
           onClick={(event) => {
-            // Ignores the second tap of a double tap: it would confirm a message that the user
-            // hasn't read yet.
+            // Ignores the second tap of a double tap: if the first one has brought up a
+            // warning, the second would enter before the user has read it.
             if (event.detail > 1) event.preventDefault();
           }}
           type="submit"
@@ -182,7 +182,7 @@ const AvatarButton = observer(({ login }: { login: RoomLogin }) => (
   </button>
 ));
 
-/** Chooses a name of the user's account, which needs no password. */
+/** A button to choose a name of the user's account, which needs no password. */
 const ServerNameButton = observer(({ login }: { login: RoomLogin }) => {
   const isLoading = isLoadingNames();
   const unmountSignal = useUnmountSignal();

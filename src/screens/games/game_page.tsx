@@ -5,7 +5,7 @@ import styles from './game_page.module.css';
 interface GamePageProps {
   readonly title: string;
   readonly children: ReactNode;
-  /** Beside the title. */
+  /** Shown beside the title. */
   readonly action?: ReactNode;
   /** Lies over the end of the content: if it moved the board, the player would tap the wrong cell. */
   readonly notice?: ReactNode;

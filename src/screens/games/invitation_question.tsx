@@ -36,7 +36,7 @@ interface QuestionProps {
   readonly close: (answer?: Answer) => void;
 }
 
-/** "Enter" is disabled until the stake is known: taking a seat pays it. */
+/** "Enter" is disabled until the table has been looked up, since taking a seat pays the stake. */
 function Question({ invitation: { from, gameId }, close }: QuestionProps) {
   const [table, setTable] = useState<GameTable | null>();
   useEffect(() => findTable(gameId, setTable), [gameId]);

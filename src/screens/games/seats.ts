@@ -23,7 +23,10 @@ export function seatOf(nameId: number, { state, players }: ServerGame): string {
   return SEATS.find((seat) => nameId > 0 && integerOf(seats[seat]) === nameId) ?? '';
 }
 
-/** Whether there is only one player yet. Some servers list bots among the seats, but not among the players. */
+/**
+ * Whether the table has fewer than two players: no other one has joined yet, or all have left. Some servers
+ * list bots among the seats, but not among the players.
+ */
 export function isAlone({ state, players }: ServerGame): boolean {
   const seats = [...listOf(state.seats), ...Object.values(objectOf(state.seats))];
   return Math.max(players.length, seats.filter((nameId) => integerOf(nameId) !== 0).length) < 2;

@@ -12,7 +12,7 @@ export interface ScrollPosition {
 export class TimelineScroll {
   /** The scroll positions of the timelines that are not on screen, by conversation id. */
   readonly savedPositions = new Map<number, ScrollPosition>();
-  /** The number of jumps to a line. Each one makes the timeline on screen start again. */
+  /** The number of jumps to a line. Each one remounts the timeline on screen, which then starts at that line. */
   jumps = 0;
   private scrollToEnd: (() => void) | null = null;
 

@@ -19,7 +19,7 @@ import type { AdminReportSource } from '../administration/reports/room_admin_rep
 import { countryName } from '../shared/country_flag';
 import type { ManagedRoom } from './managed_room';
 
-// The lists of the administration screen, filled with what the server sends to the room's owner.
+// The same lists as on the administration screen, for an owner who isn't in the room.
 
 /** The server's data for each entry: actions send its fields back unchanged. */
 const originalRows = new WeakMap<object, JsonObject>();

@@ -59,7 +59,10 @@ export class CropView {
     this.clampCenter();
   }
 
-  /** Sets the center to that of the visible area: a drag beyond the picture's edge has no effect later. */
+  /**
+   * Sets the center back to that of the visible area. Otherwise the user would have to undo a drag beyond
+   * the picture's edge before the picture moves again.
+   */
   private clampCenter(): void {
     const { x, y, width, height } = this.area;
     this.center = { x: x + width / 2, y: y + height / 2 };

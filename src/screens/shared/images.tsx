@@ -28,7 +28,7 @@ export function RoomImage({ path, isFeatured, width, height }: RoomImageProps) {
 
 /**
  * The URLs at which an `img` element may find a stored picture, the likeliest first. Leaves out
- * `data:` URLs with pictures so large that they would use up a phone's memory.
+ * `data:` URLs with pictures that would use up a phone's memory, or whose size can't be read.
  */
 export function uploadedPictureSources(path: string): readonly string[] {
   return pictureUrls(path).flatMap((address) => {

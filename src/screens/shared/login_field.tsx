@@ -14,7 +14,7 @@ interface LoginFieldProps {
   readonly error: string | null;
   /** Hides the text until the user taps the button that shows it. */
   readonly isPassword?: boolean;
-  /** What the browser may fill in; 'email' also selects the keyboard for e-mail addresses. */
+  /** What the browser may fill in; 'email' also selects the keyboard for email addresses. */
   readonly autoComplete?: 'email' | 'current-password';
   /** Called for the Enter key, to move to the next field. Without it, Enter submits the form. */
   readonly onNext?: (() => void) | undefined;
@@ -24,7 +24,7 @@ interface LoginFieldProps {
   readonly ref?: Ref<HTMLInputElement>;
 }
 
-/** A text field for a nickname, an e-mail address or a password. */
+/** A text field for a nickname, an email address or a password. */
 export function LoginField(props: LoginFieldProps) {
   const { label, value, onChange, error, isPassword = false, onNext, autoFocus, ref } = props;
   const [isShown, setIsShown] = useState(!isPassword);

@@ -30,8 +30,8 @@ export function initialDetails(kind: Product['kind']): DetailTexts {
 }
 
 /**
- * Whether the user has entered the name that the product needs. Before that, the form may still become a
- * repetition of any earlier order.
+ * Whether the user has entered the name that the product needs. Until then, any earlier order may be the
+ * one that the form will repeat.
  */
 export function hasRequiredName({ nickname, name, nameAr, nameEn }: DetailTexts): boolean {
   const names = [nickname, name, nameAr, nameEn].filter((text) => text !== undefined);

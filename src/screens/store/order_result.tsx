@@ -10,8 +10,8 @@ import { NoticeCard } from '../../ui/notice_card';
 import { showNotice } from '../../ui/snack_bars';
 
 /**
- * Shows the result of an order, and only then ends it: until that, the same order would be a repetition. Important
- * results stay until the user closes them, others are a short notice.
+ * Shows the result of an order, and acknowledges it once the user has seen it: until then, the same order counts
+ * as a repetition. Important results stay until the user closes them, others are a short notice.
  */
 export async function showOrderResult(
   order: PlacedOrder,
@@ -42,7 +42,7 @@ interface OrderResultCardProps {
   readonly title: string;
   readonly kind: Product['kind'];
   readonly text: string;
-  /** The password and code, which the server sends again until the order is ended; "" for none. */
+  /** The password and code; "" for none. The server sends them again until the order is acknowledged. */
   readonly secrets: string;
   readonly onRead: () => void;
 }

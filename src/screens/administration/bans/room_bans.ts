@@ -14,7 +14,7 @@ export interface BanSource extends EntrySource<Ban> {
     readonly none: TranslationKey;
     readonly noneNote: TranslationKey;
     readonly lifted: TranslationKey;
-    /** Asks for a confirmation before a ban is lifted, if there is one. */
+    /** The question before a ban is lifted; missing if there is none. */
     readonly liftQuestion?: TranslationKey;
     /** General information about the bans, if there is any. */
     readonly note?: TranslationKey;

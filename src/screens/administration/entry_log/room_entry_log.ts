@@ -12,11 +12,11 @@ export interface EntryLogSource extends EntrySource<Visit> {
   readonly texts: LogTexts & {
     readonly noneNote?: TranslationKey;
     readonly banned: TranslationKey;
-    /** Asks for a confirmation before a ban, if there is one. */
+    /** The question before a ban; missing if there is none. */
     readonly banQuestion?: TranslationKey;
-    /** Why a visitor can't be banned, if the list explains it. */
+    /** Why a visitor can't be banned; missing if the list doesn't explain it. */
     readonly whyProtected?: TranslationKey;
-    /** Shows the visitor's rank, if the list has more than its color. */
+    /** The visitor's rank as text; missing if only the color of the name shows it. */
     readonly rank?: 'owner_rank';
   };
   canBan(visit: Visit, by: 'device' | 'address'): boolean;

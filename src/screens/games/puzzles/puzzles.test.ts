@@ -14,8 +14,8 @@ test.each([
   ['four in a row', stacked('1.11.'), 1, 1, 40],
   ['a row and a column that share a cell', stacked('11...', '231..', '321..'), 2, 1, 50],
   ['a run that forms as blocks fall', stacked('2....', '11...', '234..', '243..'), 2, 1, 60],
-  ['no blocks that only touch at their corners', stacked('.1...', '20...'), 0, 1, 0],
-])('scores points for %s', (_, blocks, column, color, points) => {
+  ['blocks that only touch at their corners', stacked('.1...', '20...'), 0, 1, 0],
+])('counts the points for %s', (_, blocks, column, color, points) => {
   expect(dropBlock(blocks, column, color)?.points).toBe(points);
 });
 

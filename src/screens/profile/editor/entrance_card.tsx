@@ -4,7 +4,7 @@ import styles from './facts_form.module.css';
 import type { ProfileEditor } from './profile_editor';
 import { canChooseEntrance } from './tier_rights';
 
-/** By the names under which the service stores them. */
+/** The effects, with the names under which the service stores them. */
 const ENTRANCES: readonly (readonly [string, TranslationKey])[] = [
   ['car', 'entrance_car'],
   ['dragon', 'entrance_dragon'],

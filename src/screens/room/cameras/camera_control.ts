@@ -35,7 +35,7 @@ const DENIAL_MESSAGES = {
 export class CameraControl {
   /** The member whose camera the user wants to see. */
   private requestedMember: Member | null = null;
-  /** The start of the user's camera that is in progress; null if it is over or was cancelled. */
+  /** The start of the user's camera that is in progress; null if it is over or was canceled. */
   private pendingStart: Promise<CameraStartResult> | null = null;
   private isRequesting = false;
 

@@ -135,8 +135,8 @@ async function clearForEverybody(): Promise<void> {
 }
 
 /**
- * Whether the user can delete the message for everybody: a public message if it is theirs, a private
- * one once the server has given it an id.
+ * Whether the user can delete the message for everybody. It must be their own; a private one also
+ * needs an id from the server.
  */
 function canDeleteForAll(message: PublicMessage | PrivateMessage): boolean {
   return 'conversationId' in message ? isKnownToServer(message) : isOwnMessage(message);

@@ -57,7 +57,10 @@ export class RoomExit {
     }
   }
 
-  /** Stops reconnecting. What the user has in the room is kept for their return. */
+  /**
+   * Stops reconnecting, and keeps what the user has in the room for their return. If they are already out
+   * of the room, leaves it as usual.
+   */
   async giveUpConnection(): Promise<void> {
     await (model.room.isJoining ? this.leaveRoomAndGoHome() : this.confirmAndLeaveRoom());
   }

@@ -35,7 +35,7 @@ interface Pull {
   readonly y: number;
   lastX: number;
   lastAt: number;
-  /** In pixels per second, positive towards the open position. */
+  /** In pixels per second, positive toward the open position. */
   velocity: number;
 }
 

@@ -27,7 +27,7 @@ export function CameraIcon({
   return <IconImage {...props} name={CAMERA_IMAGES[state]} />;
 }
 
-/** The icon for a member who may not write at all, or whose sound is muted on this device. */
+/** The icon for a member who may not write at all, or who has muted the room's sound for themselves. */
 export function WritingBlockedIcon(props: MemberIconProps) {
   return <IconImage {...props} name="mute00" />;
 }

@@ -28,7 +28,7 @@ const MUTE_IMAGES: Record<Mute, readonly [MuteImage, TranslationKey]> = {
 
 type StatusMarksProps = Pick<MemberRowData, 'statusIcon' | 'mutes'>;
 
-/** Icons for the status that the member has chosen, and for their restrictions. */
+/** Icons for the status that the member has chosen, and for what they may not do or don't hear. */
 export const StatusMarks = observer(({ statusIcon, mutes }: StatusMarksProps) => {
   const hasStatus = statusIcon >= 1 && statusIcon <= 7;
   if (!hasStatus && mutes.length === 0) return null;
