@@ -35,14 +35,14 @@ export const AccountScreen = observer(() => {
  * each time the page is shown: somebody may have signed in or set a PIN in another tab.
  */
 function useAccountUnlock(userId: string): boolean {
-  const [openedFor, setOpenedFor] = useState<string | null>(null);
+  const [unlockedUserId, setUnlockedUserId] = useState<string | null>(null);
   useRefreshOnShow(() => {
     let isActive = true;
     const unlock = async () => {
-      if (await appLock.isLocked()) setOpenedFor(null);
+      if (await appLock.isLocked()) setUnlockedUserId(null);
       const isOpen = await openAccount();
       if (!isActive) return;
-      if (isOpen) setOpenedFor(userId);
+      if (isOpen) setUnlockedUserId(userId);
       else homePages.goBack();
     };
     void unlock();
@@ -50,5 +50,5 @@ function useAccountUnlock(userId: string): boolean {
       isActive = false;
     };
   }, userId);
-  return openedFor === userId;
+  return unlockedUserId === userId;
 }

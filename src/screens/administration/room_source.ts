@@ -19,7 +19,7 @@ interface RoomSourceOptions<Entry> {
   /** A unique key, if the entries have one. */
   readonly identity?: (entry: Entry) => string;
   /** Whether a change of that kind may affect the entries. By default, only changes of their own list do. */
-  readonly follows?: (change: string) => boolean;
+  readonly isAffectedBy?: (change: string) => boolean;
 }
 
 /** A list that the current room's server keeps. */
@@ -30,7 +30,7 @@ export function roomSource<Entry>(options: RoomSourceOptions<Entry>): EntrySourc
     parse,
     searchText,
     identity,
-    follows = (change) => change === kind,
+    isAffectedBy = (change) => change === kind,
   } = options;
   return {
     kind,
@@ -52,7 +52,7 @@ export function roomSource<Entry>(options: RoomSourceOptions<Entry>): EntrySourc
     onChange: (listener) =>
       reaction(
         () => administrationChanges.revision,
-        () => follows(administrationChanges.lastChange) && listener(),
+        () => isAffectedBy(administrationChanges.lastChange) && listener(),
       ),
   };
 }

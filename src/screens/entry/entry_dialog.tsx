@@ -71,7 +71,7 @@ async function showLoginAndEnter(room: DirectoryRoom, signal: AbortSignal): Prom
 /** Shows again that the user waits at the room's door, after a reload. */
 export async function resumeWaitingAtDoor(): Promise<void> {
   const { RoomEntry } = await loadWithRetry(() => import('./room_entry'));
-  const entry = new RoomEntry({ waited: true });
+  const entry = new RoomEntry({ wasAtDoor: true });
   showConnectingDialog(entry);
   const outcome = await entry.outcome;
   // Clears the identity and data of this entry: the next one may use another name.

@@ -32,8 +32,8 @@ export class RoomEntry {
   /** The timers that give up the attempt. */
   private timeouts = new Scope();
 
-  /** `waited`: whether the user was already waiting at the room's door before a reload. */
-  constructor({ waited = false } = {}) {
+  /** `wasAtDoor`: whether the user was already waiting at the room's door before a reload. */
+  constructor({ wasAtDoor = false } = {}) {
     this.outcome = new Promise((resolve) => {
       this.finish = (outcome) => {
         this.scope.end();
@@ -42,7 +42,7 @@ export class RoomEntry {
       };
     });
     this.startTimeouts();
-    void (waited ? roomConnection.rejoin() : roomConnection.enter());
+    void (wasAtDoor ? roomConnection.rejoin() : roomConnection.enter());
     this.scope.addCleanup(
       // Also follows `activePage`: once the other page with the same name has ended, the reason has no text.
       reaction(

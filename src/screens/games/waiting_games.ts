@@ -49,9 +49,9 @@ class WaitingGames {
     scope.addCleanup(gameEvents.listen((event) => this.apply(event)));
     scope.addCleanup(
       reaction(
-        () => this.notified.some(isInSight),
-        (isAnyInSight) => {
-          if (isAnyInSight) this.notified = this.notified.filter((game) => !isInSight(game));
+        () => this.notified.some(isVisibleToUser),
+        (isAnyVisible) => {
+          if (isAnyVisible) this.notified = this.notified.filter((game) => !isVisibleToUser(game));
         },
       ),
     );
@@ -110,7 +110,7 @@ class WaitingGames {
 
   /** Some servers send each move to everybody, even to users who have left the game. */
   private shouldNotify(game: WaitingGame): boolean {
-    return !isInSight(game) && this.room.leftGames[game.gameId] === undefined;
+    return !isVisibleToUser(game) && this.room.leftGames[game.gameId] === undefined;
   }
 
   private notify(game: ServerGame): void {
@@ -132,7 +132,7 @@ class WaitingGames {
 }
 
 /** Whether the user sees the game: its page is open, and shows no other one. */
-function isInSight({ gameId, kind }: WaitingGame): boolean {
+function isVisibleToUser({ gameId, kind }: WaitingGame): boolean {
   const { game } = roomGames().openGame;
   const isPageOpen = navigation.currentRoute === rulesOf(kind).page;
   return model.isAppInForeground && isPageOpen && (!game || game.gameId === gameId);

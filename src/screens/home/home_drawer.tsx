@@ -41,8 +41,8 @@ const entries: readonly Entry[] = [
 ];
 
 async function refreshRooms(): Promise<void> {
-  const done = await DirectoryController.current.refreshAll();
-  if (done) showNotice(tr('done'), tr('drawer_refresh_done'));
+  const isRefreshed = await DirectoryController.current.refreshAll();
+  if (isRefreshed) showNotice(tr('done'), tr('drawer_refresh_done'));
   else showFailure(tr('network'), tr('rooms_not_refreshed'));
 }
 

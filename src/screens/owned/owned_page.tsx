@@ -25,7 +25,7 @@ interface OwnedPageProps<Item extends { readonly id: string }> {
   readonly title: string;
   readonly searchLabel: string;
   readonly list: OwnedList<Item>;
-  readonly shown: readonly Item[];
+  readonly visibleItems: readonly Item[];
   readonly renderItem: (item: Item) => ReactNode;
   /** Shown if the account owns no items of this kind. */
   readonly empty: { readonly icon: string; readonly title: string; readonly text: string };
@@ -45,7 +45,7 @@ interface OwnedPageProps<Item extends { readonly id: string }> {
 /** A page that lists the account's items of one kind. */
 export const OwnedPage = observer(
   <Item extends { readonly id: string }>(props: OwnedPageProps<Item>) => {
-    const { title, searchLabel, list, shown, renderItem, empty, tools = [], add } = props;
+    const { title, searchLabel, list, visibleItems, renderItem, empty, tools = [], add } = props;
     const { isGrid = false, standInNote, missingNote = '', onDelete } = props;
     const scroller = useRef<HTMLDivElement>(null);
     useRefreshOnShow(() => list.follow(), list);
@@ -62,7 +62,7 @@ export const OwnedPage = observer(
         </header>
         <div className={styles.search}>
           {onDelete && list.selected.size > 0 ? (
-            <SelectionBar list={list} onDelete={onDelete} shown={shown} />
+            <SelectionBar list={list} onDelete={onDelete} visibleItems={visibleItems} />
           ) : (
             <SearchField
               label={searchLabel}
@@ -74,15 +74,16 @@ export const OwnedPage = observer(
         {(list.isOutdated || missingNote) && (
           <p className={styles.outdated} role="status">
             {list.isOutdated
-              ? (list.showsFallback && shown.length > 0 && standInNote) || tr('account_no_answer')
+              ? (list.showsFallback && visibleItems.length > 0 && standInNote) ||
+                tr('account_no_answer')
               : missingNote}
           </p>
         )}
         <div aria-busy={list.isBusy} className={styles.scroller} ref={scroller}>
-          {shown.length > 0 ? (
+          {visibleItems.length > 0 ? (
             <Virtualizer
               as="ul"
-              data={rowsOf(shown, isGrid ? 2 : 1)}
+              data={rowsOf(visibleItems, isGrid ? 2 : 1)}
               item="li"
               scrollRef={scroller}
             >

@@ -9,19 +9,23 @@ import styles from './selection.module.css';
 
 interface SelectionProps<Item extends { readonly id: string }> {
   readonly list: OwnedList<Item>;
-  readonly shown: readonly Item[];
+  readonly visibleItems: readonly Item[];
   readonly onDelete: (ids: readonly string[]) => void;
 }
 
 /** The number of selected items, and the actions for them. */
 export const SelectionBar = observer(
-  <Item extends { readonly id: string }>({ list, shown, onDelete }: SelectionProps<Item>) => (
+  <Item extends { readonly id: string }>({
+    list,
+    visibleItems,
+    onDelete,
+  }: SelectionProps<Item>) => (
     <div className={styles.selection}>
       <strong>{tr('owned_selected', { count: list.selected.size })}</strong>
       <IconButton
         icon={selectAll}
         label={tr('owned_select_all')}
-        onClick={() => list.select(shown.map(({ id }) => id))}
+        onClick={() => list.select(visibleItems.map(({ id }) => id))}
       />
       <IconButton icon={cancel} label={tr('cancel')} onClick={() => list.deselect(list.selected)} />
       <IconButton

@@ -59,8 +59,8 @@ export function Tile(props: TileProps) {
         <span className={styles.text}>
           <span className={styles.title}>
             <strong {...dirAndLang(title)}>{title}</strong>
-            {labels.map((mark) => (
-              <small key={mark}>{mark}</small>
+            {labels.map((label) => (
+              <small key={label}>{label}</small>
             ))}
             {isPinned && (
               <span aria-label={tr('owned_pinned')} role="img">
@@ -87,13 +87,13 @@ export function Tile(props: TileProps) {
   );
 }
 
-interface FactProps {
+interface TileDetailProps {
   readonly icon: string;
   readonly text: string;
   readonly tone?: 'good' | 'soon' | 'bad';
 }
 
-export function TileDetail({ icon, text, tone }: FactProps) {
+export function TileDetail({ icon, text, tone }: TileDetailProps) {
   return (
     <small className={styles.fact} data-tone={tone}>
       <Icon size={15} src={icon} />

@@ -68,8 +68,8 @@ const Comments = observer(({ viewer, kind, postId }: CommentsProps) => {
   const [knownIds, setKnownIds] = useState<ReadonlySet<string> | null>(null);
   const field = useRef<HTMLTextAreaElement>(null);
   useEffect(() => void comments.load(), [comments]);
-  const standing = ownNameStatus();
-  const canWrite = standing === 'confirmed';
+  const nameStatus = ownNameStatus();
+  const canWrite = nameStatus === 'confirmed';
 
   const replyTo = (comment: ProfileComment | null) => {
     setAnswered(comment);
@@ -120,7 +120,7 @@ const Comments = observer(({ viewer, kind, postId }: CommentsProps) => {
           onSend={sendComment}
         />
       ) : (
-        <p className={styles.missing}>{tr(REQUIREMENT_TEXTS[standing])}</p>
+        <p className={styles.missing}>{tr(REQUIREMENT_TEXTS[nameStatus])}</p>
       )}
     </div>
   );

@@ -121,9 +121,9 @@ export class Composer {
 
   /** Adds a name before the user's text, unless it is already there. */
   addMention(name: string): void {
-    const address = `${name},`;
-    const isAddressed = this.text.toUpperCase().startsWith(address.toUpperCase());
-    if (!isAddressed) this.text = address + this.text;
+    const mention = `${name},`;
+    const hasMention = this.text.toUpperCase().startsWith(mention.toUpperCase());
+    if (!hasMention) this.text = mention + this.text;
     this.focusField?.();
   }
 

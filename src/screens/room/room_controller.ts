@@ -101,13 +101,13 @@ export class RoomController {
   private handleBackKey(scope: Scope): void {
     const { cameras, exit } = this;
     const leave = () => void exit.confirmAndLeaveRoom();
-    const goPublic = () => {
+    const openPublicChat = () => {
       platform.phone.selectionClick();
       conversations.openPublicChat();
     };
     scope.addCleanup(onBack(leave, 'first screen'));
-    closeOnBack(scope, () => model.room.openPeerNickname !== '', goPublic);
-    closeOnBack(scope, () => model.room.isInboxOpen, goPublic);
+    closeOnBack(scope, () => model.room.openPeerNickname !== '', openPublicChat);
+    closeOnBack(scope, () => model.room.isInboxOpen, openPublicChat);
     closeOnBack(
       scope,
       () => model.room.isMembersDrawerOpen,

@@ -28,8 +28,8 @@ export class TimelineScroll {
     return model.room.isReadingOlder;
   }
 
-  set showScrollDown(isOutOfSight: boolean) {
-    model.room.isReadingOlder = isOutOfSight;
+  set showScrollDown(isEndHidden: boolean) {
+    model.room.isReadingOlder = isEndHidden;
   }
 
   /** Registers how the timeline on screen scrolls to its end. Returns the function that removes it again. */

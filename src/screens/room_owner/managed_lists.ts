@@ -93,7 +93,7 @@ export function managedStaff(room: ManagedRoom): AdminSource {
     canManage: () => true,
     canGrant: () => true,
     ranksHaveRights: false,
-    presentMembers: () => room.rows('online').map(parsePresent),
+    presentMembers: () => room.rows('online').map(parsePresentMember),
     hasColors: false,
     change: ({ action, name, rank, password, rights, isLocked }, admin) => {
       const perms = rights || undefined;
@@ -240,7 +240,7 @@ export interface PresentMember extends PersonLook {
 
 export function managedMembers(room: ManagedRoom): EntrySource<PresentMember> {
   return {
-    ...managedSource(room, ['online'], parsePresent, ({ nickname, country }) =>
+    ...managedSource(room, ['online'], parsePresentMember, ({ nickname, country }) =>
       [nickname, country].join('\n'),
     ),
     groups: [{ title: 'owner_present_now' }],
@@ -250,7 +250,7 @@ export function managedMembers(room: ManagedRoom): EntrySource<PresentMember> {
   };
 }
 
-function parsePresent(data: JsonObject): PresentMember {
+function parsePresentMember(data: JsonObject): PresentMember {
   const nameId = integerOf(data.nameId);
   return {
     nameId,

@@ -24,9 +24,9 @@ const SECRETS = [
     field: 'masterPassword',
     count: 6,
     icon: password,
-    wanted: 'owner_master_wanted',
+    wrongCountKey: 'owner_master_wanted',
   },
-  { name: 'code', field: 'masterCode', count: 4, icon: pin, wanted: 'names_code_wanted' },
+  { name: 'code', field: 'masterCode', count: 4, icon: pin, wrongCountKey: 'names_code_wanted' },
 ] as const;
 type Secret = (typeof SECRETS)[number];
 
@@ -93,13 +93,13 @@ function SecretCard({ room, secret, isSet }: SecretCardProps) {
 }
 
 async function changeSecret(room: ManagedRoom, secret: Secret): Promise<void> {
-  const { name, field, count, wanted } = secret;
+  const { name, field, count, wrongCountKey } = secret;
   const isDone = await showDigitsDialog({
     title: tr(`owner_edit_${name}`),
     label: tr(`owner_new_${name}`),
     count,
     hint: tr('owner_digits_hint', { count }),
-    wrongCountError: tr(wanted),
+    wrongCountError: tr(wrongCountKey),
     async send(digits) {
       const facts = (before: JsonObject) => ({ ...before, [`${field}Set`]: true });
       const outcome = await room.send('patchJson', '/master', { [field]: digits }, { facts });

@@ -12,7 +12,7 @@ test.each([
   ['sml_allow', 'false', 'Allow smiles: Off'],
   ['master_set', 'true', 'Enable master settings: On'],
   ['alertset', '', 'Allow admins to send warnings'],
-])('the setting %s with the value %j is described as %j', (key, value, words) => {
+])('the setting %s with the value %j is described as %j', (key, value, text) => {
   const setting = SETTINGS.find((one) => one.key === key)!;
-  expect(stripIsolateMarks(settingDescription(setting, value))).toBe(words);
+  expect(stripIsolateMarks(settingDescription(setting, value))).toBe(text);
 });

@@ -17,7 +17,8 @@ export const TEXT_SETTINGS: Readonly<Record<TextSetting, TranslationKey>> = {
   externalImageUrl: 'room_picture_link',
   welcomeText: 'room_welcome',
 };
-export const isText = (means: Setting['means']): means is TextSetting => means in TEXT_SETTINGS;
+export const isText = (roomSetting: Setting['roomSetting']): roomSetting is TextSetting =>
+  roomSetting in TEXT_SETTINGS;
 
 interface SettingCard {
   /** The key under which the setting is sent. */
@@ -30,7 +31,7 @@ interface SettingCard {
 
 export interface Setting extends SettingCard {
   /** The same setting on the room's administration screen. */
-  readonly means: OwnerSetting;
+  readonly roomSetting: OwnerSetting;
 }
 
 /** Smile groups can be changed only in the room. */
@@ -63,7 +64,7 @@ const CARDS: Readonly<Record<OwnerSetting, readonly SettingCard[]>> = {
 };
 
 export const SETTINGS: readonly Setting[] = (Object.keys(CARDS) as OwnerSetting[]).flatMap(
-  (means) => CARDS[means].map((card) => ({ ...card, means })),
+  (roomSetting) => CARDS[roomSetting].map((card) => ({ ...card, roomSetting })),
 );
 
 export const labelOf = ({ label, number }: Setting) => tr(label, number ? { number } : {});
@@ -72,12 +73,15 @@ const parseValue = ({ key }: Setting, value: string) => readRoomSettings({ [key]
 
 /** Whether the app can interpret the value. */
 export const isKnownValue = (setting: Setting, value: string) =>
-  setting.means in parseValue(setting, value);
+  setting.roomSetting in parseValue(setting, value);
 
 /** The setting's value on the server, undefined if it has none. Only texts can be empty. */
-export function serverValue({ key, means }: Setting, settings: JsonObject): string | undefined {
+export function serverValue(
+  { key, roomSetting }: Setting,
+  settings: JsonObject,
+): string | undefined {
   const value = textOf(settings[key]);
-  return isUsable(value) || (isText(means) && settings[key] === '') ? value : undefined;
+  return isUsable(value) || (isText(roomSetting) && settings[key] === '') ? value : undefined;
 }
 
 /** The settings that the server sent. Those that it left out keep their last known value. */
@@ -93,21 +97,23 @@ export function readSettingValue(
   setting: Setting,
   value: string | undefined,
 ): Partial<RoomSettings> {
-  const { means } = setting;
+  const { roomSetting } = setting;
   if (value === undefined) return {};
-  if (isText(means)) return decodeTextSettings({ [means]: value });
+  if (isText(roomSetting)) return decodeTextSettings({ [roomSetting]: value });
   // An unknown choice stays as it is, instead of turning into the first one.
-  const unknown = typeof DEFAULT_ROOM_SETTINGS[means] === 'string' && { [means]: value };
+  const unknown = typeof DEFAULT_ROOM_SETTINGS[roomSetting] === 'string' && {
+    [roomSetting]: value,
+  };
   return { ...unknown, ...parseValue(setting, value) };
 }
 
 /** The setting's label and value, as on the room's administration screen. */
 export function settingDescription(setting: Setting, value?: string): string {
-  const { means } = setting;
+  const { roomSetting } = setting;
   const values = readSettingValue(setting, value);
-  const label = isText(means) ? tr(TEXT_SETTINGS[means]) : settingLabel(means);
+  const label = isText(roomSetting) ? tr(TEXT_SETTINGS[roomSetting]) : settingLabel(roomSetting);
   if (!value) return label;
-  const text = isText(means) ? values[means] : settingText(means, values);
+  const text = isText(roomSetting) ? values[roomSetting] : settingText(roomSetting, values);
   // A value that the app can't interpret is shown as the server sent it.
   return `${withColon(label)} ${bidiIsolate(text || value)}`;
 }

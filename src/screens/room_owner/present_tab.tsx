@@ -35,7 +35,7 @@ export const PresentTab = observer(({ room, list }: PresentTabProps) => (
   >
     {(member) => (
       <EntryCard
-        about={list.identify(member)}
+        task={list.identify(member)}
         badge={member.isProtected ? tr('owner_protected_badge') : ''}
         facts={factTexts(member)}
         leading={<Avatar icon={member.avatarIcon} photo={member.avatarUrl} size={34} />}

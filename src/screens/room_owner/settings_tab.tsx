@@ -73,18 +73,18 @@ interface SettingFormProps {
 }
 
 function SettingForm({ room, setting, value, onClose }: SettingFormProps) {
-  const { key, means, lines = 1 } = setting;
+  const { key, roomSetting, lines = 1 } = setting;
   const [values, setValues] = useAccountForm(`room ${room.number} ${key}`, () =>
     readSettingValue(setting, value),
   );
   const change = (changes: Partial<RoomSettings>) => setValues({ ...values, ...changes });
   // Saves what the form shows, even if the server's value wasn't one of the choices.
-  const text = writeSetting(key, values, isText(means) ? { [means]: value } : {});
-  const hasValue = isText(means) ? means in values : isKnownValue(setting, text);
+  const text = writeSetting(key, values, isText(roomSetting) ? { [roomSetting]: value } : {});
+  const hasValue = isText(roomSetting) ? roomSetting in values : isKnownValue(setting, text);
   const label = labelOf(setting);
   const send = async () => {
     if (
-      means === 'externalImageUrl' &&
+      roomSetting === 'externalImageUrl' &&
       !(await confirmPictureLink(values.externalImageUrl ?? ''))
     ) {
       return tr('room_picture_not_found');
@@ -104,16 +104,16 @@ function SettingForm({ room, setting, value, onClose }: SettingFormProps) {
       onClose={onClose}
       title={label}
     >
-      {isText(means) ? (
+      {isText(roomSetting) ? (
         <TextField
           hasInitialFocus
-          label={tr(TEXT_SETTINGS[means])}
+          label={tr(TEXT_SETTINGS[roomSetting])}
           rows={lines}
-          onChange={(typed) => change({ [means]: typed })}
-          text={values[means] ?? ''}
+          onChange={(typed) => change({ [roomSetting]: typed })}
+          text={values[roomSetting] ?? ''}
         />
       ) : (
-        <SettingField field={means} onChange={change} values={values} />
+        <SettingField field={roomSetting} onChange={change} values={values} />
       )}
     </RequestForm>
   );

@@ -42,8 +42,8 @@ export class CropView {
     };
   }
 
-  setAspectRatio(proportion: number): void {
-    this.aspectRatio = proportion;
+  setAspectRatio(aspectRatio: number): void {
+    this.aspectRatio = aspectRatio;
   }
 
   zoomTo(zoom: number): void {

@@ -60,12 +60,12 @@ export function useUnconfirmedPaymentText(
 export function showFormOutcome(
   outcome: Outcome,
   title: string,
-  done: string,
+  successText: string,
 ): FormError | undefined {
   if (outcome.status === 'notConnected') {
     return () => (reachableSession() ? '' : failureText(outcome));
   }
   if (outcome.status !== 'done') return failureText(outcome);
-  showNotice(title, done);
+  showNotice(title, successText);
   return undefined;
 }

@@ -44,7 +44,7 @@ const Photo = observer(({ source }: { readonly source: string | undefined }) => 
       className={styles.frame}
       onDoubleClick={() => view.zoomTo(zoom > 1 ? 1 : DOUBLE_TAP_ZOOM)}
       ref={frame}
-      style={{ width: `min(100%, ${aspectRatio} * var(--tallest))`, aspectRatio: aspectRatio }}
+      style={{ width: `min(100%, ${aspectRatio} * var(--tallest))`, aspectRatio }}
       {...gestureHandlers}
     >
       <img

@@ -46,8 +46,8 @@ export async function showOrderDialog(
   if (!(await openAccount()) || !account.user) return;
   let order: Promise<OrderOutcome> | undefined;
   const form: Form = {};
-  const send = (wanted: OrderRequest) => {
-    order = placeOrder(wanted, form);
+  const send = (request: OrderRequest) => {
+    order = placeOrder(request, form);
     return order;
   };
   await showDialog({
@@ -69,7 +69,7 @@ interface OrderFormProps {
   readonly product: Product;
   readonly plan: Plan;
   readonly renewed: RenewalTarget | null;
-  readonly send: (wanted: OrderRequest) => Promise<OrderOutcome>;
+  readonly send: (request: OrderRequest) => Promise<OrderOutcome>;
   readonly onClose: () => void;
 }
 
@@ -78,7 +78,7 @@ const OrderForm = observer(({ product, plan, renewed, send, onClose }: OrderForm
   const [details, setDetails] = useAccountForm(`order ${product.id}`, () => initialDetails(kind));
   const trimmedEntries = Object.entries(details).map(([name, text]) => [name, text.trim()]);
   const trimmedDetails: DetailTexts = Object.fromEntries(trimmedEntries);
-  const wanted = renewed
+  const request = renewed
     ? renewalRequest(renewed, product, plan)
     : purchaseRequest(product, plan, trimmedDetails);
   // "" because the form has its own warning about other orders, which it also shows before this one is sent.
@@ -89,7 +89,7 @@ const OrderForm = observer(({ product, plan, renewed, send, onClose }: OrderForm
     if (!renewed && kind === 'root' && !/^\d{6}$/.test(details.password ?? '')) {
       return tr('store_root_password_digits');
     }
-    const outcome = await send(wanted);
+    const outcome = await send(request);
     if (outcome.done || !outcome.refusal) return undefined;
     return outcome.isRefused ? outcome.refusal : explainRefusal(outcome.refusal);
   }
@@ -122,7 +122,7 @@ const OrderForm = observer(({ product, plan, renewed, send, onClose }: OrderForm
           onChange={(change) => setDetails((before) => ({ ...before, ...change }))}
         />
       )}
-      {(renewed || hasRequiredName(trimmedDetails)) && hasUnconfirmedOrder(wanted) && (
+      {(renewed || hasRequiredName(trimmedDetails)) && hasUnconfirmedOrder(request) && (
         <div role="alert">
           <Note>{tr('paid_besides')}</Note>
         </div>

@@ -50,7 +50,7 @@ export const AdminsTab = observer(({ list }: { readonly list: AdminList }) => {
       }
       label={tr('administration_staff')}
       list={list}
-      picks={(admin) => rank === ANY_RANK || admin.rank === rank}
+      filter={(admin) => rank === ANY_RANK || admin.rank === rank}
       searchLabel={tr('search_admins')}
     >
       {(admin) => <AdminCard admin={admin} list={list} />}
@@ -89,7 +89,7 @@ const AdminCard = observer(({ admin, list }: AdminCardProps) => {
   const isHere = isAccountPresent(admin, list.source.presentMembers());
   return (
     <EntryCard
-      about={list.identify(admin)}
+      task={list.identify(admin)}
       badge={staffLabel(rank)}
       facts={[isHere ? tr('inside_now') : '', isLocked ? tr('admin_locked') : '']}
       leading={

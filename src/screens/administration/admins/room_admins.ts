@@ -34,7 +34,7 @@ export interface AdminSource extends EntrySource<Admin> {
   /** Whether the user may add, change and delete accounts of that rank. */
   canManage(rank: number): boolean;
   /** Whether the user may grant a right, by its position in `RIGHT_NAMES`, to an account of that rank. */
-  canGrant(place: number, rank: number): boolean;
+  canGrant(index: number, rank: number): boolean;
   /** Whether another rank brings its own rights. Otherwise only the rank changes. */
   readonly ranksHaveRights: boolean;
   /** The people in the room; observable. */

@@ -35,7 +35,7 @@ export const BansTab = observer(({ list }: { readonly list: BanList }) => (
   >
     {(ban) => (
       <EntryCard
-        about={list.identify(ban)}
+        task={list.identify(ban)}
         badge={banBadge(ban)}
         facts={[
           ban.admin && `${tr('by_admin')} ${bidiIsolate(ban.admin)}`,

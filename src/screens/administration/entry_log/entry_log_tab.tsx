@@ -40,7 +40,7 @@ export const EntryLogTab = observer(({ list }: EntryLogTabProps) => (
   >
     {(visit) => (
       <EntryCard
-        about={list.identify(visit)}
+        task={list.identify(visit)}
         badge={badgeText(visit, list.source)}
         facts={[rankText(visit, list.source), visit.entered, visit.duration, visit.shownIp]}
         leading={<Face visit={visit} />}

@@ -32,7 +32,7 @@ export const roomEntryLog: EntryLogSource = {
     parse: parseVisit,
     searchText: visitSearchText,
     identity: ({ name, entered, ip, device }) => [name, entered, ip, device].join('\n'),
-    follows: (change) => ['logs', 'all', ''].includes(change),
+    isAffectedBy: (change) => ['logs', 'all', ''].includes(change),
   }),
   texts: {
     title: 'administration_entry_log',

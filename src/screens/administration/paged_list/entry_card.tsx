@@ -9,8 +9,8 @@ import styles from './entry_card.module.css';
 const NO_BREAK_HYPHEN = '\u2011';
 
 interface EntryCardProps {
-  /** Identifies the entry. */
-  readonly about: string;
+  /** Identifies the entry in `pendingTasks`: the card is disabled while a request about it is pending. */
+  readonly task: string;
   /** The icon or picture at the start of the card. */
   readonly leading: ReactNode;
   readonly title: string;
@@ -26,8 +26,8 @@ interface EntryCardProps {
 }
 
 /** One entry in a list of the administration screens. */
-export const EntryCard = observer(({ about, tone = 'plain', ...card }: EntryCardProps) => {
-  const isWaiting = pendingTasks.has(about);
+export const EntryCard = observer(({ task, tone = 'plain', ...card }: EntryCardProps) => {
+  const isWaiting = pendingTasks.has(task);
   return (
     <button
       aria-busy={isWaiting}

@@ -31,7 +31,7 @@ interface EntryListViewProps<Entry> {
   readonly button?: ReactNode;
   /** Controls to filter the entries, shown above them. */
   readonly filters?: ReactNode;
-  readonly picks?: (entry: Entry) => boolean;
+  readonly filter?: (entry: Entry) => boolean;
   /** General information about the entries. */
   readonly note?: string | undefined;
 }
@@ -44,14 +44,14 @@ export const EntryListView = observer(
     searchLabel,
     button,
     filters,
-    picks,
+    filter,
     note,
     ...rest
   }: EntryListViewProps<Entry>) => {
     const virtualizer = useRef<VirtualizerHandle>(null);
     useEffect(() => list.follow(), [list]);
     // The typed letters show immediately; the results are rendered when no more letters are pending.
-    const found = useDeferredValue(list.matches);
+    const shownMatches = useDeferredValue(list.matches);
     return (
       <div className={styles.panel}>
         <div className={styles.tools}>
@@ -74,13 +74,13 @@ export const EntryListView = observer(
         )}
         <OutdatedNotice list={list} />
         <Entries
-          draw={rest.children}
-          drawn={virtualizer}
+          renderEntry={rest.children}
+          virtualizer={virtualizer}
           empty={rest.empty}
-          found={found}
+          shownMatches={shownMatches}
           label={label}
           list={list}
-          picks={picks}
+          filter={filter}
         />
       </div>
     );
@@ -88,36 +88,53 @@ export const EntryListView = observer(
 );
 
 interface EntriesProps<Entry>
-  extends Pick<EntryListViewProps<Entry>, 'list' | 'label' | 'empty' | 'picks'> {
-  readonly found: readonly Entry[];
-  readonly draw: (entry: Entry) => ReactNode;
-  readonly drawn: RefObject<VirtualizerHandle | null>;
+  extends Pick<EntryListViewProps<Entry>, 'list' | 'label' | 'empty' | 'filter'> {
+  readonly shownMatches: readonly Entry[];
+  readonly renderEntry: (entry: Entry) => ReactNode;
+  readonly virtualizer: RefObject<VirtualizerHandle | null>;
 }
 
 const Entries = observer(
-  <Entry,>({ list, label, empty, picks, found, draw, drawn }: EntriesProps<Entry>) => {
+  <Entry,>({
+    list,
+    label,
+    empty,
+    filter,
+    shownMatches,
+    renderEntry,
+    virtualizer,
+  }: EntriesProps<Entry>) => {
     const scroller = useRef<HTMLDivElement>(null);
-    const picked = picks ? found.filter(picks) : found;
+    const entries = filter ? shownMatches.filter(filter) : shownMatches;
     const isLoaded = list.entries.length > 0 || (!list.isReading && !list.failure);
     const isSearch = list.query.trim() !== '';
     const { groups } = list.source;
-    const visible = groups && isLoaded ? withHeadings(picked, groups, isSearch) : picked;
+    const visible = groups && isLoaded ? withHeadings(entries, groups, isSearch) : entries;
     // A placeholder for the next pages, which is rendered when the user comes near the end.
     const rows = list.hasNext ? [...visible, null] : visible;
     return (
       <section aria-label={label} className={styles.scroller} ref={scroller}>
         {rows.length > 0 ? (
-          <Virtualizer as="ul" data={rows} item="li" itemSize={84} ref={drawn} scrollRef={scroller}>
+          <Virtualizer
+            as="ul"
+            data={rows}
+            item="li"
+            itemSize={84}
+            ref={virtualizer}
+            scrollRef={scroller}
+          >
             {(entry) => (
               <div className={styles.row}>
                 {entry === null && <NextPage list={list} />}
                 {entry instanceof Heading && <HeadingRow heading={entry} />}
-                {entry !== null && !(entry instanceof Heading) && <Row draw={draw} entry={entry} />}
+                {entry !== null && !(entry instanceof Heading) && (
+                  <Row renderEntry={renderEntry} entry={entry} />
+                )}
               </div>
             )}
           </Virtualizer>
         ) : (
-          <NoEntries empty={empty} found={found} list={list} />
+          <NoEntries empty={empty} shownMatches={shownMatches} list={list} />
         )}
       </section>
     );
@@ -156,11 +173,13 @@ function HeadingRow({ heading: { title, count, none } }: { readonly heading: Hea
 
 interface RowProps<Entry> {
   readonly entry: Entry;
-  readonly draw: (entry: Entry) => ReactNode;
+  readonly renderEntry: (entry: Entry) => ReactNode;
 }
 
 /** Memoized, since most entries stay the same while the user types. */
-const Row = memo(<Entry,>({ entry, draw }: RowProps<Entry>) => draw(entry)) as <Entry>(
+const Row = memo(<Entry,>({ entry, renderEntry }: RowProps<Entry>) => renderEntry(entry)) as <
+  Entry,
+>(
   props: RowProps<Entry>,
 ) => ReactNode;
 
@@ -188,13 +207,13 @@ const NextPage = observer(<Entry,>({ list }: { readonly list: EntryList<Entry> }
 
 interface NoEntriesProps<Entry> {
   readonly list: EntryList<Entry>;
-  readonly found: readonly Entry[];
+  readonly shownMatches: readonly Entry[];
   readonly empty: EntryListViewProps<Entry>['empty'];
 }
 
-const NoEntries = observer(<Entry,>({ list, found, empty }: NoEntriesProps<Entry>) => {
+const NoEntries = observer(<Entry,>({ list, shownMatches, empty }: NoEntriesProps<Entry>) => {
   // New results are about to be rendered.
-  if (found !== list.matches) return null;
+  if (shownMatches !== list.matches) return null;
   if (list.entries.length > 0) {
     return <p className={styles.none}>{empty.noneFound ?? tr('administration_nothing_found')}</p>;
   }

@@ -33,10 +33,10 @@ export function FactList({ title, facts }: { readonly title: string; readonly fa
 }
 
 /** Copies the known details as text, one per line. */
-export async function copyFacts(facts: Facts, done: string): Promise<void> {
+export async function copyFacts(facts: Facts, successText: string): Promise<void> {
   const lines = facts
     .filter(([, value]) => value)
     .map(([label, value]) => (label ? `${withColon(label)} ${value}` : value));
   if (!(await copyText(lines.join('\n')))) return;
-  showNotice(tr('store_copy'), done);
+  showNotice(tr('store_copy'), successText);
 }

@@ -42,7 +42,7 @@ export const AdminReportsTab = observer(({ list }: AdminReportsTabProps) => (
       const { label, admin, target, time, shownDetails } = report;
       return (
         <EntryCard
-          about={list.identify(report)}
+          task={list.identify(report)}
           facts={[time, shownDetails]}
           leading={<Icon size={22} src={icon} />}
           onOpen={() => openReport(report, list.source.roomNumber())}

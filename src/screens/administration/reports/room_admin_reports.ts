@@ -26,7 +26,7 @@ export const roomAdminReports: AdminReportSource = {
     searchText: (report) =>
       [...reportFacts(report).map(([, value]) => value), report.action].join('\n'),
     // Any change may lead to a new report.
-    follows: () => true,
+    isAffectedBy: () => true,
   }),
   texts: {
     title: 'administration_reports',

@@ -60,13 +60,13 @@ export const Maze = observer(() => {
         </div>
         <div className={styles.maze}>
           {mazeMap.map((cells, row) =>
-            cells.map((ground, column) => {
+            cells.map((cellType, column) => {
               const isHere = row === place.row && column === place.column;
-              const background = COLORS[isHere ? 'here' : ground];
+              const background = COLORS[isHere ? 'here' : cellType];
               return (
                 <span className={styles.cell} key={`${row} ${column}`} style={{ background }}>
                   {isHere && <Icon size={20} src={marker} />}
-                  {!isHere && ground === 'goal' && <Icon size={20} src={flag} />}
+                  {!isHere && cellType === 'goal' && <Icon size={20} src={flag} />}
                 </span>
               );
             }),

@@ -28,6 +28,6 @@ export function moveInMaze(
   columns: number,
 ): Position | null {
   const next = { row: row + rows, column: column + columns };
-  const ground = mazeMap[next.row]?.[next.column];
-  return ground && ground !== 'wall' ? next : null;
+  const cellType = mazeMap[next.row]?.[next.column];
+  return cellType && cellType !== 'wall' ? next : null;
 }

@@ -30,7 +30,7 @@ export const NamesScreen = observer(() => {
       list={names.list}
       searchLabel={tr('names_search')}
       onDelete={(ids) => askToDelete(names, ids)}
-      shown={names.visibleNames}
+      visibleItems={names.visibleNames}
       title={tr('names_title')}
       tools={[
         {

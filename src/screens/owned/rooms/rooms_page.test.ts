@@ -32,14 +32,17 @@ test('sorting and layout are restored when the page is opened again', async () =
 });
 
 test.each([
-  { kept: [2, true], shown: { order: 'members', isGrid: true } },
-  { kept: [5, 'true'], shown: { order: 'newest', isGrid: false } },
-  { kept: ['1', 1], shown: { order: 'newest', isGrid: false } },
-])('reads the stored preferences $kept as $shown', async ({ kept: [order, isGrid], shown }) => {
-  await preferences().write('kestro_my_rooms_sort', order!);
-  await preferences().write('kestro_my_rooms_grid', isGrid!);
-  expect(await openPage()).toMatchObject(shown);
-});
+  { stored: [2, true], expected: { order: 'members', isGrid: true } },
+  { stored: [5, 'true'], expected: { order: 'newest', isGrid: false } },
+  { stored: ['1', 1], expected: { order: 'newest', isGrid: false } },
+])(
+  'reads the stored preferences $stored as $expected',
+  async ({ stored: [order, isGrid], expected }) => {
+    await preferences().write('kestro_my_rooms_sort', order!);
+    await preferences().write('kestro_my_rooms_grid', isGrid!);
+    expect(await openPage()).toMatchObject(expected);
+  },
+);
 
 test.each([
   [{ title: 'Ours', name_en: 'House' }, 'Ours'],
@@ -53,7 +56,7 @@ test.each([
   device.network.onHttp = () => reply({ ok: true, data: [{ id: 5, number: 10, ...row }] });
   const page = await openPage();
   await page.list.refresh();
-  expect(stripIsolateMarks(roomTitle(page.shown[0]!))).toBe(title);
+  expect(stripIsolateMarks(roomTitle(page.visibleRooms[0]!))).toBe(title);
 });
 
 test('a room without a date is sorted as the newest', async () => {
@@ -61,7 +64,7 @@ test('a room without a date is sorted as the newest', async () => {
   const data = rows.map((row, index) => ({ id: index, number: index, ...row }));
   device.network.onHttp = () => reply({ ok: true, data });
   const page = await openPage();
-  expect(page.shown.map(({ number }) => number)).toEqual(['1', '2', '0']);
+  expect(page.visibleRooms.map(({ number }) => number)).toEqual(['1', '2', '0']);
 });
 
 test('the favorites are shown until the server has sent the rooms once', async () => {
@@ -73,10 +76,10 @@ test('the favorites are shown until the server has sent the rooms once', async (
   DirectoryController.current.favorites = new Set(['20', '30', '10']);
   device.network.onHttp = () => reply({ ok: false });
   const page = await openPage();
-  expect(page.shown.map(({ number }) => number)).toEqual(['20', '10']);
+  expect(page.visibleRooms.map(({ number }) => number)).toEqual(['20', '10']);
   device.network.onHttp = () => reply({ ok: true, data: [{ id: 5, number: 50 }] });
   await page.list.refresh();
   device.network.onHttp = () => reply({ ok: false });
   await page.list.refresh();
-  expect(page.shown).toMatchObject([{ number: '50', isOwned: true }]);
+  expect(page.visibleRooms).toMatchObject([{ number: '50', isOwned: true }]);
 });

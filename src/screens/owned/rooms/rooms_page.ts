@@ -37,7 +37,7 @@ export class RoomsPage {
     });
   }
 
-  get shown(): readonly OwnRoom[] {
+  get visibleRooms(): readonly OwnRoom[] {
     return this.list.filterAndSort(
       (room) => `${roomTitle(room)}\n${room.number}`,
       COMPARISONS[this.order],

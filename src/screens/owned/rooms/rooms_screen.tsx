@@ -48,7 +48,7 @@ export const RoomsScreen = observer(() => {
       isGrid={page.isGrid}
       list={page.list}
       searchLabel={tr('rooms_search')}
-      shown={page.shown}
+      visibleItems={page.visibleRooms}
       standInNote={tr('rooms_favorites_instead')}
       title={tr('rooms_title')}
       tools={[

@@ -54,7 +54,7 @@ export const RootsScreen = observer(() => {
       }
       list={roots.list}
       searchLabel={tr('roots_search')}
-      shown={roots.visibleRoots}
+      visibleItems={roots.visibleRoots}
       title={tr('roots_title')}
     />
   );

@@ -63,11 +63,11 @@ export function confirmDelete(title: TranslationKey, question: TranslationKey): 
 /** Shows the outcome of a change, and returns whether it succeeded. */
 export function showOutcome(
   outcome: Outcome,
-  done: TranslationKey | null,
+  successKey: TranslationKey | null,
 ): outcome is Extract<Outcome, { status: 'done' }> {
   const isDone = outcome.status === 'done';
   if (!isDone) showFailure(tr('profile_note'), failureText(outcome));
-  else if (done) showNotice(tr('profile_note'), tr(done));
+  else if (successKey) showNotice(tr('profile_note'), tr(successKey));
   return isDone;
 }
 

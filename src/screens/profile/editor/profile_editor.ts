@@ -141,7 +141,7 @@ export class ProfileEditor {
    * Sends the edits with all other known fields, even empty ones. The profile is reloaded first, so
    * that changes from another tab or device since the editor was opened aren't overwritten.
    */
-  private async saveEdits(edits: Edits, done: TranslationKey): Promise<void> {
+  private async saveEdits(edits: Edits, successKey: TranslationKey): Promise<void> {
     if (!canEditProfile()) {
       showFailure(tr('profile_note'), tr('profile_needs_name'));
       return;
@@ -170,7 +170,7 @@ export class ProfileEditor {
       (now) => isSaved(now, edits),
     );
     const removed = PICTURES.filter((picture) => before[picture] && edits[picture] === '');
-    if (!showOutcome(outcome, removed.length > 0 ? null : done)) return;
+    if (!showOutcome(outcome, removed.length > 0 ? null : successKey)) return;
     // The server may store something other than what was sent.
     const reloaded = await this.stored.load();
     this.stored.write(replaceStale(before, { ...edits, knownFields: new Set(knownFields) }));
@@ -178,7 +178,7 @@ export class ProfileEditor {
     this.showInRoom();
     const isStillThere = (now: Profile | null) =>
       removed.some((picture) => now?.[picture] === before[picture]);
-    if (removed.length > 0) void this.reportRemoval(isStillThere, reloaded, done);
+    if (removed.length > 0) void this.reportRemoval(isStillThere, reloaded, successKey);
   }
 
   /**
@@ -188,7 +188,7 @@ export class ProfileEditor {
   private async reportRemoval(
     isStillThere: (now: Profile | null) => boolean,
     reloaded: Profile | null,
-    done: TranslationKey,
+    successKey: TranslationKey,
   ): Promise<void> {
     if (isStillThere(reloaded)) {
       await sleep(platform.clock, SERVER_LAG_MS);
@@ -198,7 +198,7 @@ export class ProfileEditor {
         return;
       }
     }
-    showNotice(tr('profile_note'), tr(done));
+    showNotice(tr('profile_note'), tr(successKey));
   }
 
   changeAvatar(): Promise<void> {

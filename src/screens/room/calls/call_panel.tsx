@@ -127,7 +127,7 @@ const OwnVideo = observer(() => {
   );
 });
 
-async function turnCamera(isOn: boolean): Promise<void> {
+async function setCameraOn(isOn: boolean): Promise<void> {
   try {
     await currentCall.setCameraOn(isOn);
   } catch (failure) {
@@ -161,7 +161,7 @@ const Controls = observer(() => {
             device={tr('tooltip_camera')}
             isPressed={isCameraOff}
             label={tr(isCameraOff ? 'camera_off_short' : 'tooltip_camera')}
-            onPress={() => void turnCamera(isCameraOff)}
+            onPress={() => void setCameraOn(isCameraOff)}
           />
           <Control
             icon={flip}

@@ -33,9 +33,7 @@ interface CropperProps {
 
 const Cropper = observer(({ title, picture, view, close }: CropperProps) => {
   const originalRatio = picture.width / picture.height;
-  const otherRatios = Object.entries(ASPECT_RATIOS).filter(
-    ([, proportion]) => proportion !== originalRatio,
-  );
+  const otherRatios = Object.entries(ASPECT_RATIOS).filter(([, ratio]) => ratio !== originalRatio);
   return (
     <div className={styles.cropper}>
       <h2>{title}</h2>
@@ -51,18 +49,16 @@ const Cropper = observer(({ title, picture, view, close }: CropperProps) => {
           value={view.zoom}
         />
         <div className={styles.proportions}>
-          {[[tr('crop_original'), originalRatio] as const, ...otherRatios].map(
-            ([name, proportion]) => (
-              <button
-                aria-pressed={view.aspectRatio === proportion}
-                key={name}
-                onClick={() => view.setAspectRatio(proportion)}
-                type="button"
-              >
-                <bdi>{name}</bdi>
-              </button>
-            ),
-          )}
+          {[[tr('crop_original'), originalRatio] as const, ...otherRatios].map(([name, ratio]) => (
+            <button
+              aria-pressed={view.aspectRatio === ratio}
+              key={name}
+              onClick={() => view.setAspectRatio(ratio)}
+              type="button"
+            >
+              <bdi>{name}</bdi>
+            </button>
+          ))}
         </div>
         <div className={styles.answers}>
           <button onClick={() => close()} type="button">

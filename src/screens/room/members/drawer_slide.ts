@@ -19,7 +19,7 @@ interface DrawerLayers {
 
 interface DrawerListener {
   /** Called when the drawer becomes visible or is hidden. */
-  readonly onVisibilityChange: (isSeen: boolean) => void;
+  readonly onVisibilityChange: (isVisible: boolean) => void;
   /** Called when a finger has opened or closed the drawer. */
   readonly onPulled: (isOpen: boolean) => void;
 }

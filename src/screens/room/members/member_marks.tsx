@@ -77,7 +77,7 @@ const Mic = observer(({ mic }: { readonly mic: MicMark }) => {
       return <MicIcon {...size} label={tr('tooltip_audio_state')} state="blocked" />;
     case 'silent':
       return (
-        <span aria-label={tr(mic.words)} role="img">
+        <span aria-label={tr(mic.textKey)} role="img">
           <AdaptiveImage
             {...size}
             // An icon from the app's code: the picture may be needed for the first time when the

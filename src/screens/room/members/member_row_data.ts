@@ -15,8 +15,8 @@ const MAX_STATUS_LENGTH = 200;
 
 export type MicMark =
   | { readonly state: 'off' | 'live' | 'shared' | 'blocked' }
-  /** On the mic, but not heard at the moment. `words` says why. */
-  | { readonly state: 'silent'; readonly words: TranslationKey }
+  /** On the mic, but not heard at the moment. `textKey` says why. */
+  | { readonly state: 'silent'; readonly textKey: TranslationKey }
   | { readonly state: 'queued'; readonly turn: number };
 
 /** What the background of a member's row shows; if several apply, the first one. */
@@ -63,7 +63,7 @@ function micMark(member: Member): MicMark {
   if (micPlace >= 2) return { state: 'queued', turn: micPlace - 1 };
   if (!isOnMic(member)) return { state: 'off' };
   const reason = silenceReason(member);
-  if (reason) return { state: 'silent', words: reason };
+  if (reason) return { state: 'silent', textKey: reason };
   return { state: micPlace === 1 ? 'live' : 'shared' };
 }
 

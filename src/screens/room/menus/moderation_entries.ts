@@ -32,9 +32,9 @@ interface Measure {
   readonly icon: string;
   readonly reason?: string;
   /** The action whose right is required, if it is not that of `action` itself. */
-  readonly allowedWith?: ModerationAction;
+  readonly requiredAction?: ModerationAction;
   /** Which members the action applies to; without it, to all. */
-  readonly isFor?: (member: Member) => boolean;
+  readonly appliesTo?: (member: Member) => boolean;
 }
 
 const isOnMicOrWaiting = ({ micPlace }: Member) => micPlace !== 0;
@@ -69,57 +69,57 @@ const MEASURES: readonly Measure[] = [
     label: 'disable_camera',
     doneMessage: 'camera_disabled',
     icon: noCamera,
-    isFor: (member) => member.isCameraOn,
+    appliesTo: (member) => member.isCameraOn,
   },
   {
     action: 'mic_time_reset',
     label: 'update_talk_time',
     doneMessage: 'talk_time_updated',
     icon: timer,
-    allowedWith: 'mic_pull',
-    isFor: isOnMicOrWaiting,
+    requiredAction: 'mic_pull',
+    appliesTo: isOnMicOrWaiting,
   },
   {
     action: 'mic_time_unlimited',
     label: 'free_time_to_talk',
     doneMessage: 'free_talk_time_sent',
     icon: endless,
-    isFor: isOnMicOrWaiting,
+    appliesTo: isOnMicOrWaiting,
   },
   {
     action: 'mic_pull',
     label: 'lower_mic',
     doneMessage: 'mic_lowered',
     icon: down,
-    isFor: isOnMicOrWaiting,
+    appliesTo: isOnMicOrWaiting,
   },
   {
     action: 'mic_pull_all_except_me',
     label: 'lower_mic_all_but_me',
     doneMessage: 'all_other_mics_lowered',
     icon: noMic,
-    isFor: isWaitingOrSecond,
+    appliesTo: isWaitingOrSecond,
   },
   {
     action: 'mic_pull_all_but_selected',
     label: 'lower_mic_all_but_selected',
     doneMessage: 'only_selected_mic_kept',
     icon: noMic,
-    isFor: isWaitingOrSecond,
+    appliesTo: isWaitingOrSecond,
   },
   {
     action: 'mic_give',
     label: 'give_mic_to_selected',
     doneMessage: 'mic_transfer_requested',
     icon: mic,
-    isFor: isWaitingOrSecond,
+    appliesTo: isWaitingOrSecond,
   },
   {
     action: 'mic_duplex',
     label: 'duplex_talk',
     doneMessage: 'duplex_talk_requested',
     icon: together,
-    isFor: isWaitingOrSecond,
+    appliesTo: isWaitingOrSecond,
   },
 ];
 
@@ -154,8 +154,8 @@ export function moderationEntries(member: Member): {
     },
   ];
   const others = MEASURES.filter(
-    ({ action, allowedWith = action, isFor }) =>
-      canApplyTo(member, allowedWith) && (isFor?.(member) ?? true),
+    ({ action, requiredAction = action, appliesTo }) =>
+      canApplyTo(member, requiredAction) && (appliesTo?.(member) ?? true),
   );
   return {
     urgent: urgent.filter((entry) => entry !== false),

@@ -241,7 +241,7 @@ test.each<[string, JsonObject[], string[]]>([
   ],
 ])('assigns the mic holders to the seats if %s', async (_which, holders, seats) => {
   await reportMicState(holders);
-  expect(mic.seats.map((sitter) => sitter?.nickname ?? '')).toEqual(seats);
+  expect(mic.seats.map((occupant) => occupant?.nickname ?? '')).toEqual(seats);
 });
 
 test("the user's seat lights up from the same level as any other seat", async () => {
@@ -290,7 +290,7 @@ test('the member list and the lock screen also show that the user is not heard',
   expect(shownStates()).toEqual([{ state: 'live' }, 'Speaking now: Nour']);
   Object.assign(roomVoice(), { unheard: 'no sound' });
   expect(shownStates()).toEqual([
-    { state: 'silent', words: 'mic_silent' },
+    { state: 'silent', textKey: 'mic_silent' },
     'No sound from your mic',
   ]);
 });
@@ -328,7 +328,7 @@ test('refuses an occupied seat and a second seat', async () => {
   void mic.toggleSeat(1);
   await room.device.clock.advance(0);
   expect(room.server.dataOf('MIC_SEAT_LEAVE')).toMatchObject([{ slot: 2 }]);
-  expect(mic.seats.map((sitter) => sitter?.nickname)).toEqual([
+  expect(mic.seats.map((occupant) => occupant?.nickname)).toEqual([
     'Omar',
     undefined,
     undefined,

@@ -41,13 +41,17 @@ export function newestLines(
   pixels: number,
 ): DrawnLines {
   const { first, last } = rangeOf(drawn.lines);
-  const needed = indexAtDistance(allLines, allLines.length, -1, pixels);
-  const kept = Math.max(
+  const neededStart = indexAtDistance(allLines, allLines.length, -1, pixels);
+  const keptStart = Math.max(
     indexOfKey(allLines, first),
     indexAtDistance(allLines, allLines.length, -1, maxViewHeight()),
   );
-  const isJoined = indexOfKey(allLines, last + 1) >= needed;
-  return sliceLines(allLines, isJoined ? Math.min(needed, kept) : needed, allLines.length);
+  const isJoined = indexOfKey(allLines, last + 1) >= neededStart;
+  return sliceLines(
+    allLines,
+    isJoined ? Math.min(neededStart, keptStart) : neededStart,
+    allLines.length,
+  );
 }
 
 function sliceLines(allLines: readonly Line[], start: number, end: number): DrawnLines {

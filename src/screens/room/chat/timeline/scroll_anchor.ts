@@ -75,7 +75,7 @@ export class ScrollAnchor {
 
   /** Keeps the end in view. A smooth scroll that is in progress gets there anyway. */
   keepEnd(): void {
-    if (!this.smoothScroll.isUnderWay) this.scrollToEnd();
+    if (!this.smoothScroll.isRunning) this.scrollToEnd();
   }
 
   /** Stops a smooth scroll and keeps the visible lines in place, even if the spacer above a few lines shrinks. */

@@ -16,7 +16,7 @@ export class SmoothScroll {
    * Whether a smooth scroll is in progress. It also reaches the end if lines grow or are added in the
    * meantime.
    */
-  get isUnderWay(): boolean {
+  get isRunning(): boolean {
     return this.frame !== null;
   }
 
