@@ -180,13 +180,13 @@ test.each([
   ['Ali -> Sara', ''],
   ['ban', ''],
   ['for\n  shouting', 'for shouting'],
-])('shows the details %j as "%s"', (details, told) => {
+])('shows the details %j as "%s"', (details, shownDetails) => {
   const report = { name_repo: 'Ali', type_repo: '10', user_repo: 'Sara', details };
   expect(parseReport(report)).toMatchObject({
     admin: 'Ali',
     target: 'Sara',
     details,
-    shownDetails: told,
+    shownDetails,
   });
 });
 

@@ -410,12 +410,12 @@ test('a room password makes the user a member of that room only, even one saved 
   const enter = async (roomNumber: string, type?: '1' | '2', password?: string) => {
     server.answers.ROOM_JOIN = () => ['ROOM_STATE', { roomNo: roomNumber }];
     const login = await RoomLogin.open(roomNumber);
-    const begunAs = login.loginType;
+    const initialType = login.loginType;
     if (type) login.chooseType(type);
     if (password) login.typeRoomPassword(password);
     submit(login);
     await settle();
-    return [begunAs, server.dataOf('ROOM_JOIN').at(-1)?.roomPassword];
+    return [initialType, server.dataOf('ROOM_JOIN').at(-1)?.roomPassword];
   };
   expect(await enter('7')).toEqual(['2', 'jasmine']);
   expect(await enter('8')).toEqual(['1', undefined]);
@@ -461,8 +461,8 @@ test('adds a room password that worked to the saved profile that used it, and to
 });
 
 test('uses and shows a saved room password only after the account is unlocked; guests enter without it', async () => {
-  const kept = { roomPasswords: { 8: 'lily' }, accountPasswords: { 7: 'jasmine' } };
-  await loginProfiles.saveLastProfile({ ...NOURA, ...kept, loginType: '2' });
+  const savedPasswords = { roomPasswords: { 8: 'lily' }, accountPasswords: { 7: 'jasmine' } };
+  await loginProfiles.saveLastProfile({ ...NOURA, ...savedPasswords, loginType: '2' });
   await device.storage.encryptedArea('auth_box').write('session', { id: '12', token: 'T' });
   await appLock.setPin('111111');
   appLock.isOpen = false;

@@ -94,18 +94,18 @@ test('several open game pages share their requests', async () => {
   expect(ludo.table?.gameId).toBe('7');
 
   const before = listed();
-  const told = async () => {
+  const receiveEvents = async () => {
     await room.receive('GAME_EVENT', { type: 'player_left', gameId: '8', kind: 'xo' });
     await room.receive('GAME_STATE', record('8', 'xo'));
     await room.device.clock.advance(1000);
   };
-  await told();
+  await receiveEvents();
   expect(listed()).toBe(before + 1);
   closeLudo();
-  await told();
+  await receiveEvents();
   expect(listed()).toBe(before + 2);
   closeHub();
-  await told();
+  await receiveEvents();
   expect(listed()).toBe(before + 2);
 });
 
@@ -547,14 +547,14 @@ test('a move while offline shows that the connection is lost', async () => {
 });
 
 test('the stake of an invitation is requested again if the server was busy', async () => {
-  const told: (number | undefined)[] = [];
+  const stakes: (number | undefined)[] = [];
   room.server.answers.GAME_HUB = () => ['ERR', { code: 'RATE_LIMIT' }];
-  onTestFinished(findTable('7', (table) => told.push(table?.stake)));
+  onTestFinished(findTable('7', (table) => stakes.push(table?.stake)));
   await flush();
   room.server.answers.GAME_HUB = () => ['GAME_HUB_OK', { games: [{ ...LUDO, stake: 50 }] }];
-  expect(told).toEqual([]);
+  expect(stakes).toEqual([]);
   await room.device.clock.advance(5000);
-  expect(told).toEqual([50]);
+  expect(stakes).toEqual([50]);
 });
 
 test('calls during a run share the next run', async () => {

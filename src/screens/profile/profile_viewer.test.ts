@@ -82,8 +82,11 @@ test.each<'' | JsonObject>([
 
 test('combines several changes into one reload of all that they affect', async () => {
   await postsLoaded();
-  const asked = () => [server.requestsFor('get').length, server.requestsFor('story_list').length];
-  const [gets, lists] = asked() as [number, number];
+  const requestCounts = () => [
+    server.requestsFor('get').length,
+    server.requestsFor('story_list').length,
+  ];
+  const [gets, lists] = requestCounts() as [number, number];
   const update = (data: object) =>
     server.room.receive('PROFILE_UPDATED', { nameId: 6, profile: { state: 'x' }, ...data });
   await update({ type: 'story' });
@@ -91,9 +94,9 @@ test('combines several changes into one reload of all that they affect', async (
   await update({ type: 'moment' });
   await update({ nameId: 5, type: 'profile' });
   await wait(349);
-  expect(asked()).toEqual([gets, lists]);
+  expect(requestCounts()).toEqual([gets, lists]);
   await wait(1);
-  await expect.poll(asked).toEqual([gets + 1, lists + 1]);
+  await expect.poll(requestCounts).toEqual([gets + 1, lists + 1]);
   // The server may have sent the old data at first.
   server.answers.get = { profitems: [{ ...SARA, S13: 'News' }] };
   await wait(8_000);
@@ -112,7 +115,7 @@ test('a profile with its own id is reloaded after changes under that id', async 
 
 test('a like shows immediately, and is reverted if the server refuses it', async () => {
   await postsLoaded();
-  const tell = (S24: string, S23: string) => {
+  const serveLike = (S24: string, S23: string) => {
     server.answers.get = { profitems: [{ ...SARA, S23, S24 }] };
   };
   server.answers['SetProfLike.php'] = 9;
@@ -122,7 +125,7 @@ test('a like shows immediately, and is reverted if the server refuses it', async
   await liking;
   expect(viewer.profile).toMatchObject({ isLiked: true, likes: 9 });
   expect(server.requestsFor('SetProfLike.php')).toHaveLength(1);
-  tell('1', '9');
+  serveLike('1', '9');
   server.answers['SetProfUnLike.php'] = { status: 'error' };
   await viewer.toggleProfileLike();
   expect(viewer.profile).toMatchObject({ isLiked: true, likes: 9 });
@@ -130,15 +133,15 @@ test('a like shows immediately, and is reverted if the server refuses it', async
   await viewer.toggleProfileLike();
   expect(viewer.profile).toMatchObject({ isLiked: true, likes: 9 });
   server.answers['SetProfUnLike.php'] = { note: 'no number' };
-  tell('0', '8');
+  serveLike('0', '8');
   await viewer.toggleProfileLike();
   expect(viewer.profile).toMatchObject({ isLiked: false, likes: 8 });
 });
 
 test('a like is kept if the server never says what the user likes', async () => {
-  const { S24: _, ...untold } = SARA;
+  const { S24: _, ...withoutLike } = SARA;
   server.answers = {
-    get: { profitems: [untold] },
+    get: { profitems: [withoutLike] },
     moment_list: { status: 'found', moments: [{ id: '3', text: 'Hi' }] },
     'SetProfLike.php': 5,
     moment_like_toggle: { status: 'ok', liked: true },
@@ -200,17 +203,17 @@ test("the next tap doesn't undo a like whose reply was lost", async () => {
 
 test('a comment whose reply was lost is recognized by its author, and never added twice', async () => {
   await postsLoaded();
-  const told = (...names: string[]) => ({
+  const commentsBy = (...names: string[]) => ({
     comments: names.map((by_name, id) => ({ id, text: 'Lovely', by_name })),
   });
-  server.answers.moment_comment_list = told('Nour');
+  server.answers.moment_comment_list = commentsBy('Nour');
   const comments = commentsOf('moment', '3');
   await comments.load();
 
   // Somebody else writes the same comment.
-  server.loseReply('moment_comment_add', { moment_comment_list: told('Nour', 'Sara') });
+  server.loseReply('moment_comment_add', { moment_comment_list: commentsBy('Nour', 'Sara') });
   expect(await comment('moment', '3', 'Lovely', comments)).toMatchObject({ status: 'unanswered' });
-  server.answers.moment_comment_list = told('Nour', 'Sara', 'Nour');
+  server.answers.moment_comment_list = commentsBy('Nour', 'Sara', 'Nour');
   expect(await comment('moment', '3', 'Lovely', comments)).toMatchObject({ status: 'done' });
   expect(server.requestsFor('moment_comment_add')).toHaveLength(1);
 });
@@ -313,10 +316,10 @@ test("after removing a like, follows the server's count with few requests", asyn
     await viewer.load();
     expect(viewer.profile).toMatchObject({ isLiked: false, likes });
   }
-  const asked = server.requestsFor('get').length;
+  const requestCount = server.requestsFor('get').length;
   await wait(60_000);
   expect(viewer.profile).toMatchObject({ isLiked: false, likes: 5 });
-  expect(server.requestsFor('get').length - asked).toBeLessThan(3);
+  expect(server.requestsFor('get').length - requestCount).toBeLessThan(3);
 });
 
 test('a like that the server never confirms shows only for a short time, with few requests', async () => {
@@ -334,15 +337,15 @@ test.each(['The Poet', ''])(
   'the user\'s own comment appears only once, even if the server names its author "%s"',
   async (by_name) => {
     await postsLoaded();
-    const told = [{ id: 1, text: 'Lovely', by_name: 'Lina' }];
-    server.answers.moment_comment_list = { comments: told };
+    const otherComments = [{ id: 1, text: 'Lovely', by_name: 'Lina' }];
+    server.answers.moment_comment_list = { comments: otherComments };
     server.answers.moment_comment_add = { status: 'ok' };
     const comments = commentsOf('moment', '3');
     await comments.load();
     await comment('moment', '3', 'Lovely', comments);
     expect(comments.value).toHaveLength(2);
     server.answers.moment_comment_list = {
-      comments: [...told, { id: 2, text: 'Lovely', by_name }],
+      comments: [...otherComments, { id: 2, text: 'Lovely', by_name }],
     };
     await wait(3_000);
     expect(comments.value.map(({ id }) => id)).toEqual(['1', '2']);

@@ -49,20 +49,20 @@ beforeEach(async () => {
 });
 
 /** Changes the server's data, and reloads it. */
-async function serveRecord(told: object): Promise<void> {
-  record = told;
+async function serveRecord(newRecord: object): Promise<void> {
+  record = newRecord;
   await room.refresh();
 }
 
 test('actions send back the data of a person as the server sent it', async () => {
-  const told = { id: 7, scope: 'band_ip', name: ' ', ip: '31302e302e302e31', device: null };
-  await serveRecord({ serverBans: [told, 'no ban'] });
+  const row = { id: 7, scope: 'band_ip', name: ' ', ip: '31302e302e302e31', device: null };
+  await serveRecord({ serverBans: [row, 'no ban'] });
   const bans = managedBans(room);
   const read = await bans.read(0);
   const [ban] = 'entries' in read ? read.entries : [];
   expect(ban).toMatchObject({ shownName: '10.0.0.1', isAtServer: true });
   await bans.lift(ban!);
-  expect(sent).toEqual([['/rooms/x%2F1/bans/unban', { ...told, cpu: null }]]);
+  expect(sent).toEqual([['/rooms/x%2F1/bans/unban', { ...row, cpu: null }]]);
 });
 
 test("the owner sees the server's text for a ban or a report, unless it is only a code", async () => {
@@ -238,10 +238,10 @@ test.each([
   [() => reply({ ok: false, error: 'BAN_NOT_FOUND' }), 'The ban no longer exists.'],
   [() => reply({ ok: false, error: 'ban_not_found_17' }), 'The ban no longer exists.'],
   [() => reply({ ok: 'true' }), 'The action failed'],
-])('shows the message for a refusal, or a general one', async (answer, words) => {
+])('shows the message for a refusal, or a general one', async (answer, text) => {
   replyToChange = answer;
   const outcome = await room.send('postJson', '/bans/unban', {});
-  expect(outcome).toMatchObject({ status: 'refused', reason: expect.stringContaining(words) });
+  expect(outcome).toMatchObject({ status: 'refused', reason: expect.stringContaining(text) });
 });
 
 test('reloads the data after a change whose reply was lost, since it may have been made', async () => {

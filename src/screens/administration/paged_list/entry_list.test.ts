@@ -14,18 +14,18 @@ class FakeSource {
   readonly kind = `names ${++sources}`;
   names: string[] = ['Ali', 'Sara', 'Nour', 'Karim', 'Huda'];
   failure = '';
-  asked: number[] = [];
-  line: object | null = null;
+  readPages: number[] = [];
+  currentConnection: object | null = null;
   private waiting: (() => void)[] = [];
   private listener = () => {};
 
   roomNumber = () => '1';
   searchText = (name: string) => name;
   person = (name: string) => name.split(' ')[0]!;
-  connection = () => this.line;
+  connection = () => this.currentConnection;
 
   async read(page: number): Promise<EntryPage<string>> {
-    this.asked.push(page);
+    this.readPages.push(page);
     const entries = this.names.slice((page - 1) * PAGE, page * PAGE);
     const hasNext = this.names.length > page * PAGE;
     await new Promise<void>((resolve) => this.waiting.push(resolve));
@@ -76,7 +76,7 @@ test('reads page after page, and searches everything that was read', async () =>
   await source.answer();
   expect(list.hasNext).toBe(false);
   await list.readNextPage();
-  expect(source.asked).toEqual([1, 2, 3]);
+  expect(source.readPages).toEqual([1, 2, 3]);
 });
 
 test('a change during a read causes one more read of all loaded pages', async () => {
@@ -92,7 +92,7 @@ test('a change during a read causes one more read of all loaded pages', async ()
   expect(list.isReading).toBe(false);
   stop();
   source.change([]);
-  expect(source.asked).toEqual([1, 2, 1, 2, 1, 2]);
+  expect(source.readPages).toEqual([1, 2, 1, 2, 1, 2]);
 });
 
 test('continues with the next page after a reload if it was requested in the meantime', async () => {
@@ -178,28 +178,31 @@ test("changes an entry that has moved to another page, but none if the list can'
 });
 
 test.each([
-  ['the same connection', (line: object) => line, 'Ali 1', 1],
+  ['the same connection', (connection: object) => connection, 'Ali 1', 1],
   ['another connection', () => ({}), 'Ali 2', 2],
   ['a lost connection', () => null, 'Ali 2', 2],
-])('a change after the list was read over %s uses the valid id', async (_, next, now, asked) => {
-  source.line = {};
-  source.names = ['Ali 1'];
-  list.follow();
-  await source.answer();
-  source.line = next(source.line);
-  source.names = ['Sara 1', 'Ali 2'];
-  const changed: string[] = [];
-  const changing = list.change('Ali 1', async (name) => {
-    changed.push(name);
-    return { status: 'done', reply: {} };
-  });
-  await source.answer(2);
-  await changing;
-  expect([changed, source.asked.length]).toEqual([[now], asked]);
-});
+])(
+  'a change after the list was read over %s uses the valid id',
+  async (_, next, now, readCount) => {
+    source.currentConnection = {};
+    source.names = ['Ali 1'];
+    list.follow();
+    await source.answer();
+    source.currentConnection = next(source.currentConnection);
+    source.names = ['Sara 1', 'Ali 2'];
+    const changed: string[] = [];
+    const changing = list.change('Ali 1', async (name) => {
+      changed.push(name);
+      return { status: 'done', reply: {} };
+    });
+    await source.answer(2);
+    await changing;
+    expect([changed, source.readPages.length]).toEqual([[now], readCount]);
+  },
+);
 
 test('a dialog that was opened before a reload changes the person whom it names', async () => {
-  source.line = {};
+  source.currentConnection = {};
   source.names = ['Sara 1', 'Ali 2'];
   list.follow();
   await source.answer();
@@ -208,7 +211,7 @@ test('a dialog that was opened before a reload changes the person whom it names'
 });
 
 test('among entries about the same name, changes only the one that was opened, on any page', async () => {
-  source.line = {};
+  source.currentConnection = {};
   source.names = ['Ali 1', 'Sara 2', 'Ali 3'];
   list.follow();
   await source.answer();
@@ -286,12 +289,12 @@ test.each([
   'a server that sends %s and always announces another page has reached its end',
   async (_, names) => {
     source.read = async (page) => {
-      source.asked.push(page);
+      source.readPages.push(page);
       return { entries: names, hasNext: true };
     };
     await list.refresh();
     for (let times = 0; times < 5; times++) await list.readNextPage();
     expect(list).toMatchObject({ entries: names, hasNext: false });
-    expect(source.asked.length).toBeLessThan(3);
+    expect(source.readPages.length).toBeLessThan(3);
   },
 );

@@ -218,9 +218,9 @@ test.each([
   ['unanswered', { talk_setting: '2' }],
 ])(
   'if the reply is lost, the settings show whether the change was made: %s',
-  async (status, told) => {
+  async (status, settings) => {
     room.server.answers.ROOM_SETTINGS_UPDATE = () => null;
-    room.server.answers.ROOM_SETTINGS_GET = () => ['ROOM_SETTINGS_STATE', { room: told }];
+    room.server.answers.ROOM_SETTINGS_GET = () => ['ROOM_SETTINGS_STATE', { room: settings }];
     editor.change({ talkPolicy: 'nobody' });
     const saving = editor.save('voice', ['talkPolicy']);
     await room.device.clock.advance(12_000);

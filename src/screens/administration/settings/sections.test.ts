@@ -15,9 +15,9 @@ test.each(SECTIONS)(
     const shown = new Set<string | symbol>();
     const settings: RoomSettings = { ...DEFAULT_ROOM_SETTINGS, lock: 'door' };
     const values = new Proxy(settings, {
-      get(told, field) {
+      get(target, field) {
         shown.add(field);
-        return Reflect.get(told, field);
+        return Reflect.get(target, field);
       },
     });
     const editor = { values, known: values } as unknown as RoomSettingsEditor;

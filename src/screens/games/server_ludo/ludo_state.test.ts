@@ -40,16 +40,18 @@ test('the summary of a table shows whose turn it is, the winner and the stake', 
   await translations.use('ar');
   const players = [{ nameId: 8, nickname: 'نور' }];
   const seats = { phase: 'await_roll', seats: [5, 8, 9], turnIdx: 1, maxPlayers: 4 };
-  const words = (change: JsonObject) =>
+  const summary = (change: JsonObject) =>
     stripIsolateMarks(tableSummary(read({ ...seats, ...change }, { players })));
-  expect(words({})).toBe('الدور على نور • كلاسيكي • 3/4 • مشاهدين 0');
-  expect(words({ turnIdx: 0, stake: 50, pot: 150 })).toBe(
+  expect(summary({})).toBe('الدور على نور • كلاسيكي • 3/4 • مشاهدين 0');
+  expect(summary({ turnIdx: 0, stake: 50, pot: 150 })).toBe(
     'دورك الآن • كلاسيكي • 3/4 • رهان 50 • الجائزة 150',
   );
-  expect(words({ mode: 'team2v2' })).toBe('Team Up 2v2 يحتاج 4 مقاعد قبل البدء • 3/4');
-  expect(words({ phase: 'lobby' })).toBe('بانتظار اللاعبين • كلاسيكي • 3/4 • مشاهدين 0');
-  expect(words({ winnerNameId: 8 })).toBe('الفائز: نور');
-  expect(words({ mode: 'team2v2', winnerNameId: 8, winnerTeam: 1 })).toBe('الفائز: الفريق الأحمر');
+  expect(summary({ mode: 'team2v2' })).toBe('Team Up 2v2 يحتاج 4 مقاعد قبل البدء • 3/4');
+  expect(summary({ phase: 'lobby' })).toBe('بانتظار اللاعبين • كلاسيكي • 3/4 • مشاهدين 0');
+  expect(summary({ winnerNameId: 8 })).toBe('الفائز: نور');
+  expect(summary({ mode: 'team2v2', winnerNameId: 8, winnerTeam: 1 })).toBe(
+    'الفائز: الفريق الأحمر',
+  );
   expect(seatName(read(seats).seats[2]!)).toBe('#9');
   const capture = read({ last: { type: 'capture', roll: 6, reason: '' } });
   expect(stripIsolateMarks(lastEventText(capture))).toBe('آخر حدث: أكل حجر • 6');

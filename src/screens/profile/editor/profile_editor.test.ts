@@ -69,8 +69,8 @@ test('nothing can be published until its picture is ready', async () => {
 test('shows saved fields as the server stores them, and keeps what was typed in the meantime', async () => {
   await editor.load();
   editor.edit({ job: 'Pilot of *****', status: 'Busy' });
-  const kept = { ...NOUR, S12: 'Pilot', S14: 'Free' };
-  server.carryOut('profile_edit', { get: { profitems: [kept] } });
+  const stored = { ...NOUR, S12: 'Pilot', S14: 'Free' };
+  server.carryOut('profile_edit', { get: { profitems: [stored] } });
   const saving = editor.save();
   editor.edit({ country: 'Oman' });
   await saving;
@@ -379,17 +379,17 @@ test.each(CHANGES)(
 test("looks for a moment whose reply was lost before sending it again, and isn't misled by another new one", async () => {
   await loadAll();
   const { moment } = editor;
-  const told = (...moments: object[]) => ({ moments: [...moments, MOMENT] });
+  const momentsWith = (...moments: object[]) => ({ moments: [...moments, MOMENT] });
   const sent = () => server.requestsFor('moment_add').length;
 
   // Another device has published a moment in the meantime.
-  server.answers.moment_list = told({ id: '7', text: 'Hello' });
+  server.answers.moment_list = momentsWith({ id: '7', text: 'Hello' });
   await publish('moment', 'Good morning');
   expect([moment.draft.text, moment.posts.value.length, sent()]).toEqual(['Good morning', 2, 1]);
   server.answers.moment_list = null;
   await moment.publish();
   expect([moment.draft.text, sent()]).toEqual(['Good morning', 1]);
-  server.answers.moment_list = told({ ...MOMENT, id: '8' }, { id: '7', text: 'Hello' });
+  server.answers.moment_list = momentsWith({ ...MOMENT, id: '8' }, { id: '7', text: 'Hello' });
   // Even if the user has loaded the list in between.
   await moment.posts.load();
   await moment.publish();
@@ -414,11 +414,11 @@ test('a draft whose reply was lost is cleared when it appears in the list, and c
 
 test('a text whose reply was lost can be published again after another one', async () => {
   await loadAll();
-  const told = (...moments: object[]) => ({ moments: [...moments, MOMENT] });
+  const momentsWith = (...moments: object[]) => ({ moments: [...moments, MOMENT] });
   await publish('moment', 'Hello');
   server.answers.moment_add = DONE;
   await publish('moment', 'Bye');
-  server.answers.moment_list = told({ id: '9', text: 'Bye' }, { id: '8', text: 'Hello' });
+  server.answers.moment_list = momentsWith({ id: '9', text: 'Bye' }, { id: '8', text: 'Hello' });
   await server.room.device.clock.advance(20_000);
   await publish('moment', 'Hello');
   expect(server.requestsFor('moment_add').map(({ text }) => text)).toEqual([
@@ -451,10 +451,10 @@ test.each(CHANGES)(
     editor = new ProfileEditor();
     await editor.load();
     expect(shown()).toEqual(expected);
-    const told = server.answers;
+    const oldAnswers = server.answers;
     server.answers = {};
     await server.room.device.clock.advance(4_000);
-    server.answers = { ...told, ...after };
+    server.answers = { ...oldAnswers, ...after };
     await server.room.device.clock.advance(4_000);
     expect(shown()).toEqual(expected);
     const { moment, story, photos } = editor;
@@ -509,18 +509,18 @@ test('shows both of two new photos while the server sends only one of them', asy
   server.answers.upload_gallery_image = DONE;
   await editor.addPhoto();
   await editor.addPhoto();
-  const tell = async (...ids: string[]) => {
+  const countAfterReload = async (...ids: string[]) => {
     const profimages = ids.map((P02) => ({ ...PHOTO, P02 }));
     server.answers.get = { profitems: [NOUR], profimages };
     await server.room.device.clock.advance(4_000);
     return editor.photos.value.length;
   };
-  expect(await tell('1', '2')).toBe(3);
-  expect(await tell('1', '2', '3')).toBe(3);
+  expect(await countAfterReload('1', '2')).toBe(3);
+  expect(await countAfterReload('1', '2', '3')).toBe(3);
   await editor.deletePhoto('3');
   server.answers.image_delete = DONE;
   await editor.deletePhoto('3');
-  expect(await tell('1', '2')).toBe(2);
+  expect(await countAfterReload('1', '2')).toBe(2);
 });
 
 test('a photo whose reply was lost is added only once, even if the server sends it late', async () => {
@@ -572,8 +572,8 @@ test.each([
 ] as const)(
   'removes the %s immediately and without other edits, but confirms it only when others no longer see it',
   async (picture, remove) => {
-    const kept = { ...NOUR, S01: 'me.jpg', S25: 'sea.jpg' };
-    server.answers.get = { profitems: [kept] };
+    const stored = { ...NOUR, S01: 'me.jpg', S25: 'sea.jpg' };
+    server.answers.get = { profitems: [stored] };
     await editor.load();
     const { [picture]: address } = editor.profile;
     editor.edit({ job: 'Pilot' });
@@ -581,14 +581,14 @@ test.each([
     expect(sent()).toMatchObject({ [picture]: '', prof_11: 'Poet' });
     await server.room.device.clock.advance(7_000);
     expect(editor.profile).toMatchObject({ [picture]: '', job: 'Pilot' });
-    for (const tell of [showFailure, showNotice]) expect(tell).not.toHaveBeenCalled();
+    for (const show of [showFailure, showNotice]) expect(show).not.toHaveBeenCalled();
     await server.room.device.clock.advance(4_000);
     expect(editor.profile[picture]).toBe(address);
     const note = tr('profile_note');
     expect(showFailure).toHaveBeenCalledExactlyOnceWith(note, tr('profile_picture_kept'));
 
     await editor[remove]();
-    server.answers.get = { profitems: [{ ...kept, S01: '', S25: '' }] };
+    server.answers.get = { profitems: [{ ...stored, S01: '', S25: '' }] };
     await server.room.device.clock.advance(9_000);
     expect(editor.profile[picture]).toBe('');
     expect(showFailure).toHaveBeenCalledOnce();
