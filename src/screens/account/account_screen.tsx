@@ -31,8 +31,9 @@ export const AccountScreen = observer(() => {
 });
 
 /**
- * Whether the user has opened the account's lock; if they cancel, the home screen goes back. Checked
- * each time the page is shown: somebody may have signed in or set a PIN in another tab.
+ * Has the user unlock the account if it is locked, and returns whether it is open. If the user
+ * cancels, the home screen goes back. Checked each time the page is shown: somebody may have signed in
+ * or set a PIN in another tab.
  */
 function useAccountUnlock(userId: string): boolean {
   const [unlockedUserId, setUnlockedUserId] = useState<string | null>(null);

@@ -4,7 +4,7 @@ import { sleep } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { navigation } from '../../ui/navigation';
 
-/** For this time, the images of the first rooms have the whole bandwidth. */
+/** How long the images of the first rooms have the whole bandwidth, before anything else loads. */
 const IMAGES_HEAD_START_MS = 1000;
 
 /** Resolves once the first list of rooms is shown. Everything that the list doesn't need loads after that. */

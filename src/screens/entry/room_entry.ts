@@ -11,7 +11,10 @@ import { toLatinDigits } from '../../text/digits';
 import { firstOf, integerOrNull } from '../../text/lenient_json';
 
 const ENTRY_TIMEOUT_MS = 70_000;
-/** Also counted from the start of the attempt. Longer, since a moderator needs more time than a server. */
+/**
+ * The timeout for entries that wait at the door, also counted from the start of the attempt. Longer than
+ * for others, since a moderator needs more time than a server.
+ */
 const DOOR_TIMEOUT_MS = 120_000;
 
 export type EntryOutcome =

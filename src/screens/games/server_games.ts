@@ -38,7 +38,7 @@ export interface GameTable {
   readonly stake: number;
   /** The user's role at the table: "player", "spectator" or "". */
   readonly myRole: string;
-  /** The user's connection was lost, and the server keeps their seat. */
+  /** Whether the server keeps the user's seat after their connection was lost. */
   readonly isKept: boolean;
   /** The whole entry: some games have additional fields. */
   readonly data: JsonObject;

@@ -68,7 +68,7 @@ export class RoomController {
     return () => scope.end();
   }
 
-  /** Opens the members' drawer beside the public chat. */
+  /** Returns to the public chat, and opens the members' drawer there. */
   openMembers(): void {
     conversations.showPublicSilently();
     this.openDrawer();

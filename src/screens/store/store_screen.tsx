@@ -55,7 +55,7 @@ export const StoreScreen = observer(() => {
   // Also reloads the store when another user signs in.
   useRefreshOnShow(() => {
     void store.open();
-    // For the products that the user already has.
+    // Updates which products the user already has.
     void account.refresh();
   }, userId);
   const isAnyOutdated = store.isOutdated || store.areOrdersOutdated;

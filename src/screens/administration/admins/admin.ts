@@ -107,7 +107,7 @@ export function withAdmin(changed: Admin, admins: Admins, before = changed): Adm
   return admins.some(({ name }) => isSameNick(name, changed.name)) ? admins : [changed, ...admins];
 }
 
-/** Only masters have a color. */
+/** The facts that a change can affect, for comparison. Only masters have a color. */
 function comparableFacts({ name, rank, rights, isLocked, colorCode }: Admin): string {
   return JSON.stringify([name, rank, rights, isLocked, rank === MASTER_RANK ? colorCode : '']);
 }

@@ -24,7 +24,7 @@ export interface Ban extends PersonIdentifiers {
   readonly admin: Nickname;
   readonly date: string;
   readonly room: string;
-  /** As text. */
+  /** As text for the user, such as "2 h". */
   readonly duration: string;
 }
 

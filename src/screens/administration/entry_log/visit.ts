@@ -21,7 +21,7 @@ export interface Visit extends PersonIdentifiers {
   readonly shownCountry: string;
   /** Two capital letters. */
   readonly countryCode: string;
-  /** As text. */
+  /** As text for the user, such as "1 h 5 min". */
   readonly duration: string;
   /** The IP address, masked. */
   readonly shownIp: string;

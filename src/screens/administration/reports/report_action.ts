@@ -31,7 +31,7 @@ const BANNED: ActionDisplay = ['action_ban', personOff, 'bad'];
 const UNBANNED: ActionDisplay = ['action_unban', undo, 'good'];
 const SUSPENDED: ActionDisplay = ['action_suspend', pause, 'bad'];
 
-/** By the server's codes, 0 to 12. */
+/** The actions in the order of the server's codes, 0 to 12. */
 const ACTIONS_BY_CODE: readonly ActionDisplay[] = [
   ['action_resume', play, 'good'],
   ADDED,

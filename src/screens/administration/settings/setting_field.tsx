@@ -91,7 +91,7 @@ const FIELDS = {
 export type SettingFieldName = keyof typeof FIELDS;
 const textsOf = (field: SettingFieldName): SettingTexts => FIELDS[field];
 
-/** From guests up to masters. */
+/** How long each rank may speak, from guests up to masters. */
 export const TALK_TIME_FIELDS = [
   'guestTalkSeconds',
   'memberTalkSeconds',

@@ -33,7 +33,7 @@ import {
 } from './ludo_game';
 import { gameStatusText, levelName, localPlayerName, playerStatusText } from './player_texts';
 
-/** By corner of the board. */
+/** The players' colors, by corner of the board. */
 const COLORS: readonly HexColor[] = ['#1e88e5', '#f6c445', '#2bb673', '#e53935'];
 const STEP_MS = 90;
 

@@ -9,7 +9,7 @@ interface BoardToken {
   readonly cell: Cell;
   readonly isInYard: boolean;
   readonly color: HexColor;
-  /** One letter or number. */
+  /** The letter or number on the token. */
   readonly label: string;
   /** Whether the token belongs to the player whose turn it is. */
   readonly isOnTurn: boolean;

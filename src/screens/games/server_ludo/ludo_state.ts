@@ -20,7 +20,7 @@ export interface Seat {
   readonly isOwn: boolean;
   readonly isBot: boolean;
   readonly isReady: boolean;
-  /** The player has asked the server to play for them. */
+  /** Whether the player has asked the server to play for them. */
   readonly isAuto: boolean;
   readonly isOffline: boolean;
   readonly team: Team | null;

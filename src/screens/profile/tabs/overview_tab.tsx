@@ -50,7 +50,7 @@ export const OverviewTab = observer(({ viewer, onShow }: OverviewTabProps) => {
           run={() => onShow(4)}
         />
         <TabLink
-          // The room may already know one photo.
+          // Known before the photos have loaded if the room already has one of them.
           count={(photos.isLoaded || photos.value.length > 0) && photos.value.length}
           icon={photosIcon}
           label="profile_stat_photos"

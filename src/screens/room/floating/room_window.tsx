@@ -30,7 +30,7 @@ interface RoomWindowProps {
   readonly isLive?: boolean;
   /** Buttons that are always in the header. */
   readonly actions?: ReactNode;
-  /** Buttons for the header of a folded window; otherwise they are in its content. */
+  /** Buttons that are part of the content, and are shown in the header while the content is hidden. */
   readonly foldedActions?: ReactNode;
   readonly children: ReactNode;
   /** The height of the controls below the picture, in pixels. */
