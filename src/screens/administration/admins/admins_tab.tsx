@@ -40,7 +40,7 @@ export const AdminsTab = observer(({ list }: { readonly list: AdminList }) => {
         )
       }
       empty={{ icon: staffIcon, title: tr(list.source.texts.none), noneFound: tr('no_admins') }}
-      filters={
+      filterControls={
         <RankFilter
           admins={list.entries}
           onChange={setRank}

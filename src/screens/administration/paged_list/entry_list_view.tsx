@@ -29,8 +29,9 @@ interface EntryListViewProps<Entry> {
   readonly children: (entry: Entry) => ReactNode;
   /** Shown next to the search field. */
   readonly button?: ReactNode;
-  /** Controls to filter the entries, shown above them. */
-  readonly filters?: ReactNode;
+  /** The controls that select the filter, shown above the entries. */
+  readonly filterControls?: ReactNode;
+  /** Whether the selected filter shows an entry; by default, all are shown. */
   readonly filter?: (entry: Entry) => boolean;
   /** General information about the entries. */
   readonly note?: string | undefined;
@@ -43,7 +44,7 @@ export const EntryListView = observer(
     label,
     searchLabel,
     button,
-    filters,
+    filterControls,
     filter,
     note,
     ...rest
@@ -66,7 +67,7 @@ export const EntryListView = observer(
           />
           {button}
         </div>
-        {filters}
+        {filterControls}
         {note && (
           <div className={styles.note}>
             <Note>{note}</Note>
