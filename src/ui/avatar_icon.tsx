@@ -1,7 +1,6 @@
-import person from '@material-symbols/svg-400/rounded/person-fill.svg';
+import { asNickname } from '../model/nicknames';
 import { AdaptiveImage, type ImageBox, LoadedImage } from './adaptive_image';
-import styles from './avatar_icon.module.css';
-import { Icon } from './icon';
+import { silhouetteOf } from './silhouette';
 
 const EVERYBODY_ICON = 'assets/images/icons/users.png';
 /** The number of icons that members can choose from. They are numbered from 0. */
@@ -17,23 +16,33 @@ const loadedIcons = new Map<string, HTMLImageElement>();
 interface AvatarIconProps extends ImageBox {
   /** For example "us12", "12" or the path of an image; "All" stands for the public chat. */
   readonly code: string;
+  /** The person's nickname. It selects the color of the silhouette. */
+  readonly name?: string;
 }
 
-export function AvatarIcon({ code, ...box }: AvatarIconProps) {
+/** The icon that somebody has chosen, or a silhouette if they haven't, or if the icon can't be loaded. */
+export function AvatarIcon({ code, name = '', ...box }: AvatarIconProps) {
+  if (!isIconChosen(code)) return <Silhouette {...box} name={name} />;
   const source = `/${avatarIconPath(code)}`;
   if (loadedIcons.has(source)) return <LoadedImage {...box} source={source} />;
   return (
     <AdaptiveImage
       {...box}
-      fallback={
-        <span className={styles.fallback} style={{ width: box.width, height: box.height }}>
-          <Icon size={18} src={person} />
-        </span>
-      }
+      fallback={<Silhouette {...box} name={name} />}
       onLoad={() => loadedIcons.set(source, Object.assign(new Image(), { src: source }))}
       sources={[source]}
     />
   );
+}
+
+function Silhouette({ name, ...box }: ImageBox & { readonly name: string }) {
+  return <LoadedImage {...box} source={silhouetteOf(asNickname(name))} />;
+}
+
+/** Icon 0 stands for none. */
+export function isIconChosen(code: string): boolean {
+  const trimmed = code.trim();
+  return trimmed === 'All' || trimmed === EVERYBODY_ICON || avatarIconIndex(trimmed) > 0;
 }
 
 export function avatarIconPath(code: string): string {

@@ -9,7 +9,8 @@ import styles from './sheets.module.css';
 export function showAvatarSheet({
   avatar: chosen,
   loginType,
-}: Pick<RoomLogin, 'avatar' | 'loginType'>): Promise<number | undefined> {
+  name,
+}: Pick<RoomLogin, 'avatar' | 'loginType' | 'name'>): Promise<number | undefined> {
   return showDialog<number>({
     label: tr('own_avatar'),
     kind: 'sheet',
@@ -29,7 +30,14 @@ export function showAvatarSheet({
                 onClick={() => close(avatar)}
                 type="button"
               >
-                <AvatarIcon code={String(avatar)} fit="contain" height={34} isLazy width={34} />
+                <AvatarIcon
+                  code={String(avatar)}
+                  fit="contain"
+                  height={34}
+                  isLazy
+                  name={name}
+                  width={34}
+                />
               </button>
             </li>
           ))}

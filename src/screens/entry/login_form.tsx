@@ -9,11 +9,11 @@ import { useRef } from 'react';
 import { flushSync } from 'react-dom';
 import { tr } from '../../i18n/translations';
 import { platform } from '../../platform/platform';
-import { AvatarIcon } from '../../ui/avatar_icon';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
 import { showFailure, showNotice } from '../../ui/snack_bars';
 import { useUnmountSignal } from '../../ui/use_unmount_signal';
+import { Avatar } from '../shared/avatar';
 import { LoginField } from '../shared/login_field';
 import { showAvatarSheet } from './avatar_sheet';
 import { EntryLoader } from './entry_loader';
@@ -176,9 +176,7 @@ const AvatarButton = observer(({ login }: { login: RoomLogin }) => (
     }}
     type="button"
   >
-    <span className={styles.avatar}>
-      <AvatarIcon code={String(login.avatar)} fit="contain" height={28} width={28} />
-    </span>
+    <Avatar icon={String(login.avatar)} name={login.name} photo="" size={38} />
   </button>
 ));
 

@@ -5,11 +5,11 @@ import { useId } from 'react';
 import { type LoginProfile, loginProfiles } from '../../account/login_profiles';
 import { dirAndLang } from '../../i18n/direction';
 import { tr } from '../../i18n/translations';
-import { AvatarIcon } from '../../ui/avatar_icon';
 import { showDialog } from '../../ui/dialogs';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
 import { showFailure, showNotice } from '../../ui/snack_bars';
+import { Avatar } from '../shared/avatar';
 import { LOGIN_TYPE_LABELS } from './login_types';
 import styles from './sheets.module.css';
 
@@ -55,9 +55,7 @@ function ProfileRow({ profile, onChoose, onDelete }: ProfileRowProps) {
   const nameElementId = useId();
   return (
     <li>
-      <span className={styles.avatar}>
-        <AvatarIcon code={String(profile.avatar)} fit="contain" height={28} width={28} />
-      </span>
+      <Avatar icon={String(profile.avatar)} name={profile.name} photo="" size={42} />
       <span className={styles.text}>
         <strong {...dirAndLang(profile.name)} id={nameElementId}>
           {profile.name}

@@ -9,13 +9,13 @@ import { openAccount } from '../../account/lock/unlock';
 import { dirAndLang } from '../../i18n/direction';
 import { tr } from '../../i18n/translations';
 import { controlPanel } from '../../remote/control_panel';
-import { AvatarIcon } from '../../ui/avatar_icon';
 import { showDialog } from '../../ui/dialogs';
 import { Icon } from '../../ui/icon';
 import { pendingTasks } from '../../ui/pending_tasks';
 import { rememberScreen } from '../../ui/remember_screen';
 import { showFailure, showNotice } from '../../ui/snack_bars';
 import { useUnmountSignal } from '../../ui/use_unmount_signal';
+import { Avatar } from '../shared/avatar';
 import { confirmOwnName, loadProtectedNames, type ProtectedName } from './protected_names';
 import styles from './sheets.module.css';
 
@@ -98,9 +98,7 @@ const ProtectedNames = observer(({ names, chosenId, onClose }: ProtectedNamesPro
               onClick={() => pendingTasks.run(names, () => choose(name))}
               type="button"
             >
-              <span className={styles.avatar}>
-                <AvatarIcon code={String(name.avatar)} fit="contain" height={28} width={28} />
-              </span>
+              <Avatar icon={String(name.avatar)} name={name.nickname} photo="" size={42} />
               <span className={styles.text}>
                 <strong {...dirAndLang(name.nickname)}>{name.nickname}</strong>
                 <small dir="ltr">#{name.id}</small>

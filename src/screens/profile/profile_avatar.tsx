@@ -8,14 +8,16 @@ interface ProfileAvatarProps {
   readonly avatar: string;
   /** Shown if there is no picture, as in the room. */
   readonly icon: string;
+  /** The nickname in the room. It selects the color for somebody with neither a picture nor an icon. */
+  readonly name: string;
 }
 
 /** The round picture of a profile. */
-export function ProfileAvatar({ avatar, icon }: ProfileAvatarProps) {
+export function ProfileAvatar({ avatar, icon, name }: ProfileAvatarProps) {
   return (
     <span className={styles.face}>
       <AdaptiveImage
-        fallback={<AvatarIcon code={icon} fit="contain" />}
+        fallback={<AvatarIcon code={icon} fit="contain" name={name} />}
         background={PHOTO_BACKGROUND}
         sources={messagePictureSources(avatar)}
       />

@@ -32,7 +32,7 @@ export const ProfileHeader = observer(({ viewer }: { readonly viewer: ProfileVie
         }
         type="button"
       >
-        <ProfileAvatar avatar={avatar} icon={viewer.icon} />
+        <ProfileAvatar avatar={avatar} icon={viewer.icon} name={viewer.nickname} />
       </button>
       <div className={styles.text}>
         <h2>

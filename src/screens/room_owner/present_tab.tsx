@@ -38,7 +38,14 @@ export const PresentTab = observer(({ room, list }: PresentTabProps) => (
         task={list.identify(member)}
         badge={member.isProtected ? tr('owner_protected_badge') : ''}
         facts={factTexts(member)}
-        leading={<Avatar icon={member.avatarIcon} photo={member.avatarUrl} size={34} />}
+        leading={
+          <Avatar
+            icon={member.avatarIcon}
+            name={member.nickname}
+            photo={member.avatarUrl}
+            size={34}
+          />
+        }
         onOpen={() => openMember(member, room, list)}
         title={member.nickname}
         titleColor={nameColor(member.rank, member.nameColorType)}

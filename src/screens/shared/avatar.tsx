@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite';
 import { personalSettings } from '../../settings/personal_settings';
 import { AdaptiveImage } from '../../ui/adaptive_image';
-import { AvatarIcon } from '../../ui/avatar_icon';
+import { AvatarIcon, isIconChosen } from '../../ui/avatar_icon';
 import styles from './avatar.module.css';
 import { uploadedPictureSources } from './images';
 import { messagePictureSources } from './media_sources';
@@ -14,6 +14,8 @@ interface AvatarProps {
   readonly photo: string;
   /** The avatar icon's code; the icon is shown if there is no photo. */
   readonly icon: string;
+  /** The nickname. It selects the color for somebody with neither a photo nor an icon. */
+  readonly name: string;
   /** In pixels. */
   readonly size: number;
   readonly hasStories?: boolean;
@@ -23,12 +25,14 @@ interface AvatarProps {
  * A member's photo, with a ring around it if they have stories. Shows the icon instead if the user
  * has hidden profile photos.
  */
-export const Avatar = observer(({ photo, icon, size, hasStories = false }: AvatarProps) => {
-  const iconSize = Math.round(size * 0.9);
+export const Avatar = observer(({ photo, icon, name, size, hasStories = false }: AvatarProps) => {
+  const iconSize = isIconChosen(icon) ? Math.round(size * 0.9) : size;
   return (
     <span className={hasStories ? styles.ring : styles.face} style={{ width: size, height: size }}>
       <AdaptiveImage
-        fallback={<AvatarIcon code={icon} fit="contain" height={iconSize} width={iconSize} />}
+        fallback={
+          <AvatarIcon code={icon} fit="contain" height={iconSize} name={name} width={iconSize} />
+        }
         background={PHOTO_BACKGROUND}
         sources={personalSettings.hideProfileImages ? [] : photoUrls(photo)}
       />

@@ -7,13 +7,13 @@ import { useState } from 'react';
 import { account, type User } from '../../../account/account';
 import { tr, withColon } from '../../../i18n/translations';
 import { wallet } from '../../../session/wallet';
-import { AvatarIcon } from '../../../ui/avatar_icon';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
 import { RefreshButton } from '../../../ui/refresh_button';
 import { useRefreshOnShow } from '../../../ui/screen_visibility';
 import { sidewaysSwipe } from '../../../ui/sideways_swipe';
 import { TabStrip } from '../../../ui/tab_strip';
+import { Avatar } from '../../shared/avatar';
 import { refreshDashboard } from '../actions';
 import styles from './dashboard.module.css';
 import { HomeSection } from './home_section';
@@ -77,9 +77,7 @@ function Section({ name, user }: { name: SectionName; user: User }) {
 
 const Header = observer(({ user }: { user: User }) => (
   <header className={styles.header}>
-    <span className={styles.avatar}>
-      <AvatarIcon code={String(user.avatarIndex)} fit="contain" height={30} width={30} />
-    </span>
+    <Avatar icon={String(user.avatarIndex)} name={user.name} photo="" size={42} />
     <div className={styles.identity}>
       <h1>{tr('panel_hello', { name: user.name }).trim()}</h1>
       <p>{tr('panel_number_is', { id: user.id })}</p>

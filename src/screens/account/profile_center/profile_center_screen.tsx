@@ -12,7 +12,6 @@ import { useState } from 'react';
 import { account, type User } from '../../../account/account';
 import { Sessions } from '../../../account/sign_in/sessions';
 import { tr } from '../../../i18n/translations';
-import { AvatarIcon } from '../../../ui/avatar_icon';
 import { Icon } from '../../../ui/icon';
 import { Name } from '../../../ui/name';
 import { PageHeader } from '../../../ui/page_header';
@@ -21,6 +20,7 @@ import { roomAccent } from '../../../ui/room_accent';
 import { useRefreshOnShow } from '../../../ui/screen_visibility';
 import { showNotice } from '../../../ui/snack_bars';
 import { useUnmountSignal } from '../../../ui/use_unmount_signal';
+import { Avatar } from '../../shared/avatar';
 import { copyNumber, signOut } from '../actions';
 import { showDevices } from './devices_sheet';
 import { showPasswordDialog } from './password_dialog';
@@ -55,9 +55,7 @@ function Identity({ user }: { user: User }) {
   return (
     <section className={styles.card}>
       <div className={styles.identity}>
-        <span className={styles.avatar}>
-          <AvatarIcon code={String(user.avatarIndex)} fit="contain" height={44} width={44} />
-        </span>
+        <Avatar icon={String(user.avatarIndex)} name={user.name} photo="" size={64} />
         <div>
           <h2>
             <Name>{user.name || 'Kestro'}</Name>

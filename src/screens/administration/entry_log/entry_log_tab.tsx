@@ -5,7 +5,7 @@ import offline from '@material-symbols/svg-400/rounded/wifi_off.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
 import { bidiIsolate } from '../../../text/bidi';
-import { avatarIconPath } from '../../../ui/avatar_icon';
+import { avatarIconPath, isIconChosen } from '../../../ui/avatar_icon';
 import { confirm } from '../../../ui/confirm';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
 import { nameColor } from '../../../ui/name_color';
@@ -77,10 +77,11 @@ const emptyTextsOf = ({ texts: { none, noneNote } }: EntryLogSource) => ({
  * Each letter of a search changes many cards at once. The images load separately, so that the texts
  * don't wait.
  */
-function Face({ visit: { avatarIcon, avatarUrl } }: { readonly visit: Visit }) {
-  if (avatarUrl) return <Avatar icon={avatarIcon} photo={avatarUrl} size={34} />;
+function Face({ visit: { avatarIcon, avatarUrl, shownName } }: { readonly visit: Visit }) {
+  if (avatarUrl || !isIconChosen(avatarIcon))
+    return <Avatar icon={avatarIcon} name={shownName} photo={avatarUrl} size={34} />;
   const source = `/${avatarIconPath(avatarIcon)}`;
-  return <img alt="" decoding="async" height={30} loading="lazy" src={source} width={30} />;
+  return <img alt="" decoding="async" height={34} loading="lazy" src={source} width={34} />;
 }
 
 function openVisit(visit: Visit, list: EntryLogTabProps['list']): void {

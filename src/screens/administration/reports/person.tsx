@@ -30,7 +30,7 @@ export function Person({ label, name, look, icon }: PersonProps) {
   return (
     <span className={styles.person}>
       {look?.avatarIcon || look?.avatarUrl ? (
-        <Avatar icon={look.avatarIcon} photo={look.avatarUrl} size={22} />
+        <Avatar icon={look.avatarIcon} name={name} photo={look.avatarUrl} size={22} />
       ) : (
         <Icon size={20} src={icon} />
       )}

@@ -43,7 +43,12 @@ export async function showInviteSheet(ludo: ServerLudo, table: LudoState): Promi
           {members.map((member) => (
             <li key={member.nameId}>
               <button onClick={() => close(member)} type="button">
-                <Avatar icon={member.avatarIcon} photo={member.avatarUrl} size={40} />
+                <Avatar
+                  icon={member.avatarIcon}
+                  name={member.nickname}
+                  photo={member.avatarUrl}
+                  size={40}
+                />
                 <span className={styles.text}>
                   <strong {...dirAndLang(member.nickname)}>{member.nickname}</strong>
                   <small>{tr('ludo_invite_hint')}</small>

@@ -37,7 +37,11 @@ export const EditorHeader = observer(({ editor }: { readonly editor: ProfileEdit
         onClick={() => editor.changeAvatar()}
         type="button"
       >
-        <ProfileAvatar avatar={avatar} icon={ownMember()?.avatarIcon ?? '0'} />
+        <ProfileAvatar
+          avatar={avatar}
+          icon={ownMember()?.avatarIcon ?? '0'}
+          name={model.ownNickname}
+        />
         <span className={styles.camera}>
           <Icon size={18} src={camera} />
         </span>

@@ -57,16 +57,12 @@ const CallWindow = observer(({ peer }: { readonly peer: CallPeer }) => {
       title={shownNick(peer.nickname)}
     >
       {isVideo ? (
-        <ParticipantVideo
-          label={shownNick(peer.nickname)}
-          nameId={peer.nameId}
-          stream={remoteStream}
-        >
+        <ParticipantVideo label={shownNick(peer.nickname)} person={peer} stream={remoteStream}>
           <OwnVideo />
         </ParticipantVideo>
       ) : (
         <div className={styles.voice}>
-          <MemberFace nameId={peer.nameId} size={64} />
+          <MemberFace person={peer} size={64} />
         </div>
       )}
       <Controls />

@@ -55,7 +55,7 @@ interface IncomingCallDialogProps {
 
 /** Stays open if the user's answer could not be sent, since the call still rings. */
 const IncomingCallDialog = observer(({ caller, isVideo }: IncomingCallDialogProps) => {
-  const { nameId, nickname } = caller;
+  const { nickname } = caller;
   const isAnswering = pendingTasks.has(caller);
   const respond = (sendResponse: () => Promise<unknown>) =>
     void pendingTasks.run(caller, sendResponse);
@@ -66,7 +66,7 @@ const IncomingCallDialog = observer(({ caller, isVideo }: IncomingCallDialogProp
         {tr(isVideo ? 'incoming_video_call' : 'incoming_voice_call')}
       </p>
       <span className={styles.face}>
-        <MemberFace nameId={nameId} size={88} />
+        <MemberFace person={caller} size={88} />
       </span>
       <p className={styles.text}>
         {nickname ? (

@@ -71,7 +71,7 @@ function ViewerRow({ viewer }: { readonly viewer: AcceptedViewer }) {
     <PersonRow
       task={nameId}
       actions={[{ icon: remove, label: tr('camera_remove_viewer'), onPress: removeFromAudience }]}
-      face={<MemberFace nameId={nameId} size={40} />}
+      face={<MemberFace person={viewer} size={40} />}
       person={viewer}
     >
       <small>{tr(isConnected ? 'camera_viewing_now' : 'camera_connecting')}</small>

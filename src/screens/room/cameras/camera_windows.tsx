@@ -40,6 +40,7 @@ export const OwnCameraWindow = observer(() => {
   const title = tr('my_camera');
   const stream = ownCameraStream();
   const { isOwnCameraOn, settings } = model.room;
+  const user = { nameId: model.ownNameId, nickname: model.ownNickname };
   return (
     <RoomWindow
       actions={
@@ -56,7 +57,7 @@ export const OwnCameraWindow = observer(() => {
       status={watchRequests().length > 0 ? `${viewersText} • ${requestsText}` : viewersText}
       title={title}
     >
-      <ParticipantVideo isMirrored label={title} nameId={model.ownNameId} stream={stream}>
+      <ParticipantVideo isMirrored label={title} person={user} stream={stream}>
         {!stream && (
           <p className={styles.summary}>
             {tr(isOwnCameraOn ? 'camera_enabled' : POLICY_TEXTS[settings.cameraPolicy])}
@@ -117,7 +118,7 @@ export const WatchedCameraWindow = observer(() => {
       status={tr(watchStatusText(watch))}
       title={nickname}
     >
-      <ParticipantVideo label={label} nameId={nameId} stream={cameraStream(nameId)}>
+      <ParticipantVideo label={label} person={member} stream={cameraStream(nameId)}>
         {watch?.status === 'ended' && (
           <p className={styles.reason}>
             <WrittenText

@@ -25,7 +25,7 @@ export const WatchRequestRow = observer(({ request, cameras, count }: WatchReque
         { icon: check, label: tr('camera_accept'), onPress: answer(true), isAccept: true },
       ]}
       task={request.requestId}
-      face={<MemberFace nameId={viewer.nameId} size={40} />}
+      face={<MemberFace person={viewer} size={40} />}
       person={viewer}
     >
       <small>

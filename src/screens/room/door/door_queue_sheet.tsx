@@ -11,10 +11,10 @@ import { model } from '../../../model/model';
 import { normNick } from '../../../model/nicknames';
 import { canBan } from '../../../session/members/rights';
 import { banVisitor } from '../../../session/room/door';
-import { AvatarIcon } from '../../../ui/avatar_icon';
 import { showDialog } from '../../../ui/dialogs';
 import { Icon } from '../../../ui/icon';
 import { isolateNames } from '../../../ui/written_text';
+import { Avatar } from '../../shared/avatar';
 import { showBanDialog } from '../menus/ban_dialog';
 import { PersonList } from '../person_list';
 import { PersonRow } from '../person_row';
@@ -70,11 +70,7 @@ const Visitor = observer(({ request }: { readonly request: DoorRequest }) => {
           isAccept: true,
         },
       ]}
-      face={
-        <span className={styles.avatar}>
-          <AvatarIcon code={avatarIcon} height={28} width={28} />
-        </span>
-      }
+      face={<Avatar icon={avatarIcon} name={nickname} photo="" size={40} />}
       person={request}
     >
       {message && <span {...dirAndLang(message)}>{isolateNames(message)}</span>}

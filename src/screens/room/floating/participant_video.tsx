@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite';
 import type { CSSProperties, ReactNode } from 'react';
+import type { Person } from '../../../session/member_reader';
 import { MemberFace } from '../members/member_face';
 import { useRoom } from '../room_context';
 import styles from './participant_video.module.css';
@@ -7,8 +8,8 @@ import { StreamView } from './stream_view';
 
 interface ParticipantVideoProps {
   readonly stream: MediaStream | null;
-  /** The id of the member in the video. Their avatar is shown until the video starts. */
-  readonly nameId: number;
+  /** The member in the video. Their avatar is shown until the video starts. */
+  readonly person: Person;
   readonly label: string;
   readonly isMirrored?: boolean;
   /** Shown over the video. */
@@ -17,7 +18,7 @@ interface ParticipantVideoProps {
 
 /** The video of a camera or a video call, in a window of the room. */
 export const ParticipantVideo = observer(
-  ({ stream, nameId, label, isMirrored, children }: ParticipantVideoProps) => (
+  ({ stream, person, label, isMirrored, children }: ParticipantVideoProps) => (
     <div
       className={styles.picture}
       style={{ '--stage': `${useRoom().windows.height}px` } as CSSProperties}
@@ -26,7 +27,7 @@ export const ParticipantVideo = observer(
         <StreamView isMirrored={isMirrored} label={label} stream={stream} />
       ) : (
         <span className={styles.face}>
-          <MemberFace nameId={nameId} size={76} />
+          <MemberFace person={person} size={76} />
         </span>
       )}
       {children}

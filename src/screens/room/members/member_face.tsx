@@ -1,18 +1,21 @@
 import { observer } from 'mobx-react-lite';
 import type { Conversation } from '../../../model/conversations';
+import { UNKNOWN_LOOK } from '../../../model/look';
 import { model } from '../../../model/model';
+import type { Person } from '../../../session/member_reader';
 import { Avatar } from '../../shared/avatar';
 
 interface MemberFaceProps {
-  readonly nameId: number;
+  readonly person: Person;
   /** In pixels. */
   readonly size: number;
 }
 
-/** The avatar of a member. If they have already left the room, it shows a default icon. */
-export const MemberFace = observer(({ nameId, size }: MemberFaceProps) => {
-  const member = model.room.members.findObserved(nameId);
-  return <Avatar icon={member?.avatarIcon ?? '0'} photo={member?.avatarUrl ?? ''} size={size} />;
+/** The avatar of a member. Without photo and icon if they have already left the room. */
+export const MemberFace = observer(({ person, size }: MemberFaceProps) => {
+  const { nickname, nameId } = person;
+  const { avatarIcon, avatarUrl } = model.room.members.findObserved(nameId) ?? UNKNOWN_LOOK;
+  return <Avatar icon={avatarIcon} name={nickname} photo={avatarUrl} size={size} />;
 });
 
 interface PeerFaceProps {
@@ -26,5 +29,6 @@ interface PeerFaceProps {
  * list renders this again.
  */
 export function PeerFace({ peer, size }: PeerFaceProps) {
-  return <Avatar icon={peer.avatarIcon} photo={peer.avatarUrl} size={size} />;
+  const { avatarIcon, avatarUrl, peerNickname } = peer;
+  return <Avatar icon={avatarIcon} name={peerNickname} photo={avatarUrl} size={size} />;
 }

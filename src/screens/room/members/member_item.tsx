@@ -57,6 +57,7 @@ const Content = observer(({ facts }: { readonly facts: MemberRowData }) => {
       <Avatar
         hasStories={facts.hasStories}
         icon={facts.avatarIcon}
+        name={nickname}
         photo={facts.avatarUrl}
         size={isTall ? 46 : 32}
       />

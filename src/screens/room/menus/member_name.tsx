@@ -15,7 +15,7 @@ export function MemberName({ member }: { readonly member: Named }) {
   const nickname = shownNick(member.nickname);
   return (
     <div className={styles.member}>
-      <Avatar icon={avatarIcon} photo={avatarUrl} size={34} />
+      <Avatar icon={avatarIcon} name={nickname} photo={avatarUrl} size={34} />
       <span>
         <strong {...dirAndLang(nickname)} style={{ color: nameColor(rank, nameColorType) }}>
           {nickname}

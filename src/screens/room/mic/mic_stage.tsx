@@ -106,7 +106,8 @@ function occupantName(occupant: MicSpeaker | undefined): string {
   return occupant.isOwn ? tr('you_here_short') : occupant.nickname;
 }
 
-function Face({ occupant: { member, avatarIcon } }: { readonly occupant: MicSpeaker }) {
+function Face({ occupant: { member, avatarIcon, nickname } }: { readonly occupant: MicSpeaker }) {
   const icon = member?.avatarIcon || avatarIcon;
-  return <Avatar icon={icon} photo={member?.avatarUrl ?? ''} size={AVATAR_SIZE} />;
+  const photo = member?.avatarUrl ?? '';
+  return <Avatar icon={icon} name={nickname} photo={photo} size={AVATAR_SIZE} />;
 }

@@ -56,7 +56,7 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
             } as CSSProperties)
       }
     >
-      <Avatar icon={avatarIcon} photo={avatarUrl} size={30} />
+      <Avatar icon={avatarIcon} name={sender} photo={avatarUrl} size={30} />
       <div className={styles.content}>
         <div className={styles.head}>
           <button
