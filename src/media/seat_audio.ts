@@ -3,7 +3,7 @@ import type { SpeechPlayer } from '../platform/live_sound';
 import type { TcpSocket } from '../platform/network';
 import { platform } from '../platform/platform';
 
-/** The port of a seat is the room's number plus this for each seat up to it. */
+/** The port of a seat is the room's number plus the seat's number times this. */
 const PORT_STEP = 5000;
 const MAX_PORT = 65_535;
 const CONNECT_TIMEOUT_MS = 10_000;

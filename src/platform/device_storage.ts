@@ -36,8 +36,8 @@ export interface DeviceStorage {
   /** Like `openEncrypted`, but for this tab alone: the area survives reloads, and is deleted with the tab. */
   openForTab(name: string): Promise<StorageArea>;
   /**
-   * Reads what `note` has saved, perhaps at an earlier start, without waiting. It may be missing or
-   * outdated: only the storage areas are reliable.
+   * Reads what `writeNote` has saved, perhaps at an earlier start, without waiting. It may be missing
+   * or outdated: only the storage areas are reliable.
    */
   readNote(key: string): string | null;
   writeNote(key: string, text: string): void;

@@ -168,9 +168,9 @@ interface UnansweredAddition<Entry> {
 export type AdditionOutcome = Outcome & { readonly late?: Promise<void> };
 
 /**
- * A list to which the user adds items, and from which they delete them. Servers take each request
- * for a new item, so after a lost reply the item is looked for in the list: immediately, and again
- * before it is sent again.
+ * A list to which the user adds items, and from which they delete them. Servers create a new item for
+ * each request, so after a lost reply the item is looked for in the list: immediately, and again before
+ * it is sent again.
  */
 export class OptimisticList<Entry extends Item> extends OptimisticValue<readonly Entry[]> {
   constructor(

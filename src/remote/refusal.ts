@@ -237,7 +237,7 @@ export function refusalText(
   );
 }
 
-/** With these statuses a server has looked at the request and rejected it, whatever the code. */
+/** HTTP statuses with which a server has definitely rejected the request, whatever code the reply has. */
 const REFUSAL_STATUSES = [400, 401, 402, 403, 404, 422];
 
 /** Whether the reply proves that nothing was done. A failing server may not know that. */

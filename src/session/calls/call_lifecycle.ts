@@ -39,7 +39,7 @@ const LINK_RECOVERY_MS = 4000;
  */
 export function resumeCall(session: RoomSession): void {
   session.scope.after(RESUME_TIMEOUT_MS, () => {
-    // The call may have ended with the page.
+    // If the call has ended with the page, `room.calledMember` is still set.
     applyCalledMember(calledMemberId());
     const { id, caller, talkingTo } = currentCall;
     // If the user is the caller, the other phone may still be ringing.

@@ -620,7 +620,7 @@ test("a call is recognized by its id and its guest's id, however their name is w
   expect([currentCall.phase, room.server.dataOf('CALL_END')]).toEqual(['idle', [{ callId: 'c2' }]]);
 });
 
-test('a guest who reconnects with another id rings on in the same call', async () => {
+test('a guest who reconnects with another id keeps ringing in the same call', async () => {
   const mona = (id: number) => ({ nameId: 1_900_000_000 + id, nickname: 'Mona' });
   for (const from of [mona(1), mona(2)]) {
     await room.receive('CALL_RING', { callId: 'c1', from, media: 'audio' });
@@ -639,7 +639,7 @@ test('a call whose other side has lost the server lasts while the phones are con
   expect([currentCall.phase, opened()]).toEqual(['idle', []]);
 });
 
-test("after a server restart, signals of a call never go to a guest who got its peer's id", async () => {
+test("after a server restart, a call's signals go only to its peer, and not to the guest who got their id", async () => {
   const [mona, sami] = [1_900_000_001, 1_900_000_002];
   const inRoom = (...people: [number, string][]) =>
     room.receive('PRESENCE_STATE', {

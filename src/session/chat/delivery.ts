@@ -127,7 +127,7 @@ export function isUnconfirmed(line: PrivateMessage | undefined): boolean {
   );
 }
 
-/** The peer has another id now, so messages that were not confirmed may be lost. */
+/** Marks messages that may be lost, because the peer has got another id before they were confirmed. */
 export function markUnconfirmedUnanswered(conversationId: number): void {
   for (const line of model.room.privateLines.rows) {
     if (line.kind !== 'message' || line.conversationId !== conversationId) continue;

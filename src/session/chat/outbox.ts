@@ -140,7 +140,8 @@ async function sendNextMessages(conversationId: number, room: RoomState): Promis
  */
 async function send(message: OutgoingMessage, session: RoomSession): Promise<Outcome> {
   const peer = conversationOf(message);
-  // If the peer is known to be absent, even a short wait would first show the message as being sent.
+  // Doesn't wait if there is a member list: even a short wait would show a message to somebody who is
+  // known to be absent as being sent at first.
   if (peer && !session.hasMemberList) await waitForPeer(peer, session);
   // The user may have deleted the line in the meantime.
   if (!session.isCurrent || !hasNoServerId(message)) return { status: 'notConnected' };
