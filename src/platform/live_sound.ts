@@ -18,7 +18,7 @@ export interface SpeechPlayer {
    * Starts or pauses playing. Pausing saves battery, and frames that arrive in the meantime wait.
    * Paused at first.
    */
-  setAwake(awake: boolean): void;
+  setPlaying(playing: boolean): void;
   close(): void;
 }
 

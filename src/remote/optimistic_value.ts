@@ -265,7 +265,7 @@ export class OptimisticList<Entry extends Item> extends OptimisticValue<readonly
   }
 }
 
-const LOCAL_ID_PREFIX = 'untold ';
+const LOCAL_ID_PREFIX = 'local ';
 
 /** Whether the item has its id from the server: until then it can't be edited or deleted. */
 export const hasServerId = ({ id }: Item) => !id.startsWith(LOCAL_ID_PREFIX);

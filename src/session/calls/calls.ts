@@ -164,8 +164,8 @@ function hangUp(isMissed = false): void {
  */
 export function endOnceDisconnected(): void {
   const { id } = currentCall;
-  const isSilent = () => currentCall.id !== id || currentCall.phase !== 'active';
-  when(isSilent, () => {
+  const isDisconnected = () => currentCall.id !== id || currentCall.phase !== 'active';
+  when(isDisconnected, () => {
     if (currentCall.id !== id) return;
     showCallEnded();
     void endCall();

@@ -11,7 +11,7 @@ import { model } from '../../model/model';
 import { isSameNick, shownNick } from '../../model/nicknames';
 import { announceToScreenReader } from '../../ui/screen_reader';
 import { conversationAtNewestLine } from '../visible_conversation';
-import { isSameNumber } from './message_numbers';
+import { isSameMessageId } from './message_ids';
 
 // The delivery status of the user's private messages, which is stored in their lines.
 
@@ -25,7 +25,7 @@ export function ownMessage(clientId: string): PrivateMessage | undefined {
  * a restart.
  */
 function ownMessageByServerId(messageId: PrivateMessageId): PrivateMessage | undefined {
-  return findNewestOwn((line) => isSameNumber(line.messageId, messageId));
+  return findNewestOwn((line) => isSameMessageId(line.messageId, messageId));
 }
 
 /** Whether the server's id still stands for this message, and not for a newer one. */

@@ -25,7 +25,7 @@ import {
   updateDelivery,
 } from './delivery';
 import { updatePeerId } from './guest_identity';
-import { messageNumber } from './message_numbers';
+import { readMessageId } from './message_ids';
 
 /**
  * The conversations in which a message is being sent. Messages are sent one at a time, so that they
@@ -203,7 +203,7 @@ async function sendUntilSettled(message: OutgoingMessage): Promise<boolean> {
       continue;
     }
     if (outcome.status === 'done') {
-      const isBound = bindMessageId(clientMsgId, messageNumber(outcome.reply.id));
+      const isBound = bindMessageId(clientMsgId, readMessageId(outcome.reply.id));
       if (!isBound) updateDelivery(clientMsgId, { state: 'sent' });
       return true;
     }
