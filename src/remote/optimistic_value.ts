@@ -160,7 +160,7 @@ interface Addition<Entry> {
 interface UnansweredAddition<Entry> {
   readonly draft: unknown;
   readonly isListed: (items: readonly Entry[]) => boolean;
-  /** When this resolves, the list contains the item if the server has it. */
+  /** Resolves when the server's list is up to date again: if the server has the item, it is listed then. */
   readonly lagOver: Promise<void>;
 }
 

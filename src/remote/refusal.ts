@@ -262,7 +262,7 @@ function messageForCode(reply: JsonObject, messages: MessagesByCode = {}): strin
   );
 }
 
-/** The most specific ones come first. */
+/** The codes and texts in a reply, the most specific ones first. */
 function codesAndTextsIn(reply: JsonObject): readonly string[] {
   const { code, error, message, msg, reason } = reply;
   return [refusalCode(reply), ...[code, error, message, msg, reason].map(textOf)]

@@ -67,7 +67,8 @@ function peerAbsenceLimit(): number | null {
 
 export function followCalls(): void {
   // A call lasts as long as the stay in the room, even over a lost connection, and moves to another
-  // page together with it. A user who was removed from the room can still tell the other side.
+  // page together with it. A user who was removed from the room can still tell the other side that the
+  // call has ended.
   reaction(
     () => (model.room.isStaying ? model.room : null),
     () => {

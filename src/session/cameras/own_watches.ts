@@ -63,7 +63,7 @@ export async function watchCamera(nameId: number): Promise<boolean> {
   const watch = findOwnWatch(nameId);
   if (outcome.status === 'done') {
     const requestId = textOf(outcome.reply.requestId);
-    // The user has changed their mind when there was no id yet to cancel the request with.
+    // The user has already stopped watching, but without an id the server could not be told.
     if (!watch) sendWatchClosed(nameId, requestId);
     else if (watch.status === 'asking')
       saveWatch({ ...watch, requestId, isAcceptedByServer: true });

@@ -135,8 +135,8 @@ async function sendNextMessages(conversationId: number, room: RoomState): Promis
 }
 
 /**
- * Sends the message to its peer if that is certainly the same person. A guest who has reconnected
- * can't be told from somebody else who took their name, so the user decides.
+ * Sends the message to its peer if that is certainly the same person. A guest who has reconnected can't
+ * be distinguished from somebody else who took their name, so the user decides.
  */
 async function send(message: OutgoingMessage, session: RoomSession): Promise<Outcome> {
   const peer = conversationOf(message);
