@@ -19,8 +19,8 @@ const MAX_LOSSY_CHECKS_YIELDING = 5;
 const MAX_LOSS = 0.1;
 
 /**
- * Detects by the packet loss that the phone's connection can't carry the links, or not next to the
- * relay's audio.
+ * Detects from packet loss that the phone's connection is too slow for the links, or for the links and
+ * the relay's audio together.
  */
 export class CongestionMonitor {
   isCongested = false;
@@ -34,8 +34,8 @@ export class CongestionMonitor {
 
   /** Keeps checking for as long as the links could overload the connection. */
   watch(lossyChecks = 0): void {
-    // While the relay's audio yields, there is enough bandwidth for a single link. Its statistics
-    // would cost battery.
+    // While the relay's audio yields, there is enough bandwidth for a single link. Reading its statistics
+    // would only cost battery.
     const isUncongested = this.links().length < (this.routes().isRelayYielding ? 2 : 1);
     if (isUncongested || this.isCongested) return;
     this.checkTimer ??= platform.clock.after(CHECK_INTERVAL_MS, async () => {

@@ -371,7 +371,7 @@ export class PeerLink {
       this.closeConnection();
       connection = await this.ensureConnection();
     }
-    // If a later offer of this side crosses this one, this takes it back.
+    // If a later offer of this side crosses this one, the browser withdraws it.
     await setRemoteDescription(connection, 'offer', sdp);
     this.remoteSessionId = readSessionId(sdp);
     await this.updateTracks();

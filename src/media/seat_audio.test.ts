@@ -60,7 +60,7 @@ test('a seat that is removed while it connects stays silent', async () => {
   connect();
   await device.clock.advance(0);
   expect(connections[0]!.closed).toBe(true);
-  expect(device.liveSound.isAwake).toBe(false);
+  expect(device.liveSound.isPlaying).toBe(false);
 });
 
 test('does not connect to seats without a valid port', async () => {

@@ -3,7 +3,7 @@ import type { SpeechPlayer } from '../platform/live_sound';
 import type { TcpSocket } from '../platform/network';
 import { platform } from '../platform/platform';
 
-/** The port of a seat is the room's number plus this for each seat up to it. */
+/** The port of a seat is the room's number plus the seat's number times this. */
 const PORT_STEP = 5000;
 const MAX_PORT = 65_535;
 const CONNECT_TIMEOUT_MS = 10_000;
@@ -35,7 +35,7 @@ export class SeatAudio {
 /** Reconnects after a fixed delay, however often the room reports who speaks. */
 class SeatChannel {
   private readonly samplePort: MessagePort;
-  private readonly speaker: SpeechPlayer;
+  private readonly player: SpeechPlayer;
   private socket: TcpSocket | null = null;
   /** The first byte of a sample whose second byte hasn't arrived yet. */
   private leftover: number[] = [];
@@ -45,7 +45,7 @@ class SeatChannel {
   constructor(private readonly port: number) {
     const { port1, port2 } = new MessageChannel();
     this.samplePort = port2;
-    this.speaker = platform.liveSound.play(port1);
+    this.player = platform.liveSound.play(port1);
     void this.open();
   }
 
@@ -53,7 +53,7 @@ class SeatChannel {
     this.isClosed = true;
     this.retryTimer?.cancel();
     this.socket?.destroy();
-    this.speaker.close();
+    this.player.close();
     this.samplePort.close();
   }
 
@@ -76,7 +76,7 @@ class SeatChannel {
   private scheduleReopen(): void {
     if (this.isClosed) return;
     this.leftover = [];
-    this.speaker.setAwake(false);
+    this.player.setPlaying(false);
     this.retryTimer?.cancel();
     this.retryTimer = platform.clock.after(RETRY_MS, () => void this.open());
   }
@@ -85,7 +85,7 @@ class SeatChannel {
     if (this.isClosed) return;
     const bytes = Uint8Array.from([...this.leftover, ...received]);
     this.leftover = [...bytes.subarray(bytes.length & ~1)];
-    this.speaker.setAwake(true);
+    this.player.setPlaying(true);
     this.samplePort.postMessage(new Int16Array(bytes.buffer, 0, bytes.length >> 1));
   }
 }

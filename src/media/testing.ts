@@ -13,7 +13,7 @@ export function runVoiceWorkersInline(openUdp: OpenUdp): void {
   class VoiceWorker {
     onmessage: ((event: { data: VoiceEvent }) => void) | null = null;
     private socket: UdpSocket | null = null;
-    private readonly line = new VoiceConnection(
+    private readonly connection = new VoiceConnection(
       async (clock, host) => {
         this.socket = await openUdp(clock, host);
         return this.socket;
@@ -23,7 +23,7 @@ export function runVoiceWorkersInline(openUdp: OpenUdp): void {
     );
 
     postMessage(command: VoiceCommand): void {
-      this.line.handleCommand(command);
+      this.connection.handleCommand(command);
     }
 
     terminate(): void {

@@ -12,7 +12,7 @@ const RELAY_PORT = 43_000;
 let relay: FakeUdpPeer;
 let clock: FakeClock;
 let events: VoiceEvent[];
-let line: VoiceConnection;
+let connection: VoiceConnection;
 let microphone: MessagePort;
 /** The first sample of each played frame. */
 let played: number[];
@@ -21,7 +21,7 @@ beforeEach(() => {
   events = [];
   played = [];
   clock = new FakeClock();
-  line = new VoiceConnection(
+  connection = new VoiceConnection(
     async () => relay.socket,
     clock,
     (event) => events.push(event),
@@ -30,15 +30,15 @@ beforeEach(() => {
   const output = new MessageChannel();
   microphone = input.port1;
   output.port1.onmessage = ({ data }) => data && played.push(data[0]);
-  line.handleCommand({ type: 'microphone', port: input.port2 });
-  line.handleCommand({ type: 'speaker', port: output.port2 });
+  connection.handleCommand({ type: 'microphone', port: input.port2 });
+  connection.handleCommand({ type: 'loudspeaker', port: output.port2 });
   return open();
 });
 
 async function open(): Promise<void> {
   relay = new FakeUdpPeer();
   const keys = readVoiceKeys({ udpKeyHex: KEY, sidBinHex: SESSION, tagBytes: '12' });
-  line.handleCommand({ type: 'open', host: 'relay.test', port: RELAY_PORT, keys });
+  connection.handleCommand({ type: 'open', host: 'relay.test', port: RELAY_PORT, keys });
   await vi.waitFor(() => expect(events.at(-1)?.type).toBe('opened'));
 }
 
@@ -66,23 +66,23 @@ test('sends signed packets in order, and continues their numbers after a lost co
   relay.drop();
   expect(events.at(-1)).toEqual({ type: 'closed' });
   // The probe can't be sent, so it uses up no packet number.
-  line.handleCommand({ type: 'probe' });
+  connection.handleCommand({ type: 'probe' });
   await clock.advance(0);
   await open();
-  line.handleCommand({ type: 'probe' });
+  connection.handleCommand({ type: 'probe' });
   await vi.waitFor(() => expect(relay.received).toHaveLength(1));
   const probe = Buffer.from(relay.received[0]!.bytes);
   expect([probe.length, probe.readUInt32BE(20), probe[24]]).toEqual([37, 4, 1]);
 });
 
 test('muting and yielding apply to the socket, and to the one that replaces it after a lost connection', async () => {
-  line.handleCommand({ type: 'mute', input: false, output: true });
-  line.handleCommand({ type: 'yield', isYielding: true });
+  connection.handleCommand({ type: 'mute', input: false, output: true });
+  connection.handleCommand({ type: 'yield', isYielding: true });
   expect(relay).toMatchObject({ isClientListening: false, isYielding: true });
   relay.drop();
   await open();
   expect(relay).toMatchObject({ isClientListening: false, isYielding: true });
-  line.handleCommand({ type: 'mute', input: false, output: false });
+  connection.handleCommand({ type: 'mute', input: false, output: false });
   expect(relay.isClientListening).toBe(true);
 });
 
@@ -104,7 +104,7 @@ test('reports when the relay is silent at first, stops responding or responds ag
   await clock.advance(60_000);
   expect(reports()).toEqual(['silent']);
   // The relay's state is also reported while the room is muted.
-  line.handleCommand({ type: 'mute', input: false, output: true });
+  connection.handleCommand({ type: 'mute', input: false, output: true });
   relay.send(packetOf(1), RELAY_PORT);
   await clock.advance(60_000);
   // This relay may not answer probes, so its silence means nothing while nobody speaks.
@@ -124,9 +124,9 @@ test.each<[string, VoiceCommand]>([
   const level = () => events.findLast((event) => event.type === 'traffic')?.traffic.inputLevel;
   microphone.postMessage(frame);
   await vi.waitFor(() => expect(level()).toBe(42));
-  line.handleCommand(order);
+  connection.handleCommand(order);
   microphone.postMessage(frame);
-  line.handleCommand({ type: 'probe' });
+  connection.handleCommand({ type: 'probe' });
   await vi.waitFor(() => expect(relay.received).toHaveLength(2));
   expect(relay.received[1]!.bytes).toHaveLength(37);
   expect(level()).toBe(0);

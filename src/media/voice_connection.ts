@@ -28,7 +28,7 @@ export type VoiceCommand =
   | { readonly type: 'yield'; readonly isYielding: boolean }
   /** Delivers the microphone's samples; null once the microphone is closed. */
   | { readonly type: 'microphone'; readonly port: MessagePort | null }
-  | { readonly type: 'speaker'; readonly port: MessagePort };
+  | { readonly type: 'loudspeaker'; readonly port: MessagePort };
 
 export type VoiceEvent =
   | { readonly type: 'opened'; readonly localPort: number }
@@ -81,7 +81,7 @@ export class VoiceConnection {
   private socket: Promise<UdpSocket> | null = null;
   private relay: { readonly socket: UdpSocket; readonly port: number } | null = null;
   private microphone: MessagePort | null = null;
-  private speaker: MessagePort | null = null;
+  private loudspeaker: MessagePort | null = null;
   private readonly mixer: SpeechMixer;
   private muted = { input: false, output: false };
   private isYielding = false;
@@ -107,7 +107,7 @@ export class VoiceConnection {
     private readonly clock: Clock,
     private readonly emit: (event: VoiceEvent) => void,
   ) {
-    this.mixer = new SpeechMixer(clock, (frame) => this.speaker?.postMessage(frame));
+    this.mixer = new SpeechMixer(clock, (frame) => this.loudspeaker?.postMessage(frame));
     clock.every(PROBE_INTERVAL_MS, () => {
       this.checkRelay();
       this.send();
@@ -132,8 +132,8 @@ export class VoiceConnection {
       case 'microphone':
         this.setMicrophone(command.port);
         break;
-      case 'speaker':
-        this.speaker = command.port;
+      case 'loudspeaker':
+        this.loudspeaker = command.port;
     }
   }
 
@@ -185,7 +185,7 @@ export class VoiceConnection {
     this.relay?.socket.setListening(!muted.output);
     if (muted.input) this.updateTraffic({ inputLevel: 0 });
     if (muted.output) {
-      this.speaker?.postMessage(null);
+      this.loudspeaker?.postMessage(null);
       // Reports the next speech immediately: the page waits for it.
       this.lastReceiveReportAt = 0;
     }
@@ -235,7 +235,7 @@ export class VoiceConnection {
       this.updateTraffic({ voiceRecvControlPackets: this.traffic.voiceRecvControlPackets + 1 });
     } else if (!this.muted.output) {
       this.updateTraffic({ voiceRecvPackets: this.traffic.voiceRecvPackets + 1 });
-      this.mixer.add(new Int16Array(packet.sound.buffer, 0, packet.sound.length >> 1));
+      this.mixer.add(new Int16Array(packet.samples.buffer, 0, packet.samples.length >> 1));
       if (timeSince(this.clock, this.lastReceiveReportAt) < MIN_REPORT_INTERVAL_MS) return;
       this.lastReceiveReportAt = this.clock.now();
       this.reportTraffic();

@@ -11,7 +11,7 @@ const IDLE_MS = 5000;
 export class VoiceEngine {
   /** Called when the device has taken the microphone away. */
   onMicrophoneLost: (() => void) | null = null;
-  private readonly speaker: SpeechPlayer;
+  private readonly player: SpeechPlayer;
   private idleTimer: Timer | null = null;
   private receivedPackets = 0;
   private readonly recorder = new Microphone(() => {
@@ -24,8 +24,8 @@ export class VoiceEngine {
 
   constructor(private readonly client: VoiceClient) {
     const { port1, port2 } = new MessageChannel();
-    client.sendCommand({ type: 'speaker', port: port2 }, [port2]);
-    this.speaker = platform.liveSound.play(port1);
+    client.sendCommand({ type: 'loudspeaker', port: port2 }, [port2]);
+    this.player = platform.liveSound.play(port1);
     client.onTraffic = () => this.wakeOnVoice();
   }
 
@@ -38,7 +38,7 @@ export class VoiceEngine {
   }
 
   /** Whether voices from the relay are being played. */
-  get isRelaySounding(): boolean {
+  get isRelayPlaying(): boolean {
     return this.isRelayHeard && this.idleTimer !== null;
   }
 
@@ -81,7 +81,7 @@ export class VoiceEngine {
     if (isHeard === this.isRelayHeard) return;
     this.isRelayHeard = isHeard;
     this.sendMutes();
-    if (!isHeard) this.suspendSpeaker();
+    if (!isHeard) this.pausePlayer();
   }
 
   /** While yielding, the relay's audio leaves the bandwidth of a slow connection to the links. */
@@ -94,7 +94,7 @@ export class VoiceEngine {
   dispose(): void {
     this.stopCapture();
     this.idleTimer?.cancel();
-    this.speaker.close();
+    this.player.close();
   }
 
   private sendMutes(): void {
@@ -107,14 +107,14 @@ export class VoiceEngine {
     if (voiceRecvPackets === this.receivedPackets) return;
     this.receivedPackets = voiceRecvPackets;
     if (!this.isRelayHeard) return;
-    this.speaker.setAwake(true);
+    this.player.setPlaying(true);
     this.idleTimer?.cancel();
-    this.idleTimer = platform.clock.after(IDLE_MS, () => this.suspendSpeaker());
+    this.idleTimer = platform.clock.after(IDLE_MS, () => this.pausePlayer());
   }
 
-  private suspendSpeaker(): void {
+  private pausePlayer(): void {
     this.idleTimer?.cancel();
     this.idleTimer = null;
-    this.speaker.setAwake(false);
+    this.player.setPlaying(false);
   }
 }

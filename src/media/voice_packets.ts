@@ -41,7 +41,7 @@ interface VoicePacket {
   readonly isControl: boolean;
   /** Whether the packet is signed with the session's key. */
   readonly isGenuine: boolean;
-  readonly sound: Uint8Array<ArrayBuffer>;
+  readonly samples: Uint8Array<ArrayBuffer>;
 }
 
 /** Writes and reads the packets of one session. */
@@ -88,7 +88,7 @@ export class VoicePackets {
     return {
       isControl: this.isControl(packet),
       isGenuine: difference === 0,
-      sound: new Uint8Array(packet.subarray(samplesOffset)),
+      samples: new Uint8Array(packet.subarray(samplesOffset)),
     };
   }
 

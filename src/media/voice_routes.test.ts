@@ -21,11 +21,11 @@ type Links = readonly [LinkState?, LinkState?];
 
 function routesFor(
   room: Partial<VoiceParticipants>,
-  relay: RelayState | 'sounding',
+  relay: RelayState | 'playing',
   [omar, mona]: Links,
 ): VoiceRoutes {
-  const isRelaySounding = relay === 'sounding';
-  const means = { relay: isRelaySounding ? 'available' : relay, isRelaySounding } as const;
+  const isRelayPlaying = relay === 'playing';
+  const means = { relay: isRelayPlaying ? 'available' : relay, isRelayPlaying } as const;
   const links = new Map([
     [OMAR, omar ?? 'lost'],
     [MONA, mona ?? 'lost'],
@@ -34,14 +34,14 @@ function routesFor(
 }
 
 test.each<
-  [string, Partial<VoiceParticipants>, RelayState | 'sounding', Links, boolean, number[], number[]]
+  [string, Partial<VoiceParticipants>, RelayState | 'playing', Links, boolean, number[], number[]]
 >([
   ['nobody speaks', {}, 'available', [], true, [], []],
-  ['there are no links', twoSpeakers, 'sounding', [], true, [], []],
+  ['there are no links', twoSpeakers, 'playing', [], true, [], []],
   [
     'all speakers have a link',
     twoSpeakers,
-    'sounding',
+    'playing',
     ['steady', 'steady'],
     false,
     [OMAR, MONA],
@@ -50,7 +50,7 @@ test.each<
   [
     'one speaker is heard only over the relay',
     twoSpeakers,
-    'sounding',
+    'playing',
     ['steady', 'connected'],
     true,
     [],
@@ -60,7 +60,7 @@ test.each<
   [
     'one speaker is missing from the member list',
     { speakers: [OMAR, STRANGER] },
-    'sounding',
+    'playing',
     ['steady'],
     true,
     [],

@@ -66,7 +66,7 @@ export interface VoiceRoutes {
  */
 export function chooseVoiceRoutes(
   room: VoiceParticipants,
-  { relay, isRelaySounding }: { readonly relay: RelayState; readonly isRelaySounding: boolean },
+  { relay, isRelayPlaying }: { readonly relay: RelayState; readonly isRelayPlaying: boolean },
   links: ReadonlyMap<number, LinkState>,
 ): VoiceRoutes {
   const { ownNameId, speakers, heardInCall, isMicOpen, isServerSilent } = room;
@@ -81,7 +81,7 @@ export function chooseVoiceRoutes(
   const routeOf = (nameId: number) => {
     if (room.isSoundMuted) return 'none';
     if (isInCall(nameId)) return 'call';
-    if (isSteady(nameId) && (areAllLinked || !isRelaySounding)) return 'link';
+    if (isSteady(nameId) && (areAllLinked || !isRelayPlaying)) return 'link';
     return isRelayUnavailable || relay === 'silent' ? 'seat' : 'relay';
   };
   const seats = room.seats.flatMap((nameId, index) =>

@@ -16,10 +16,10 @@ const OWN = 1;
 const OMAR = 2;
 const MONA = 3;
 
-/** Fake links, which connect immediately. Only the members in `bringing` send a voice. */
+/** Fake links, which connect immediately. Only the members in `audible` send a voice. */
 const links = vi.hoisted(() => ({
   newest: 0,
-  bringing: [] as readonly number[],
+  audible: [] as readonly number[],
   /** The track that each open link sends. */
   open: new Map<number, () => MediaStreamTrack | null>(),
   absent: 0,
@@ -42,7 +42,7 @@ vi.mock('./peer_link', () => ({
       this.nameId = nameId;
       links.open.set(nameId, () => plan.trackOf());
       const getSynchronizationSources = () => {
-        if (links.bringing.includes(nameId)) this.packets++;
+        if (links.audible.includes(nameId)) this.packets++;
         return [{ rtpTimestamp: this.packets }];
       };
       this.receiver = { track: nameId, getSynchronizationSources };
@@ -73,7 +73,7 @@ const LISTENER: VoiceParticipants = { ...NO_PARTICIPANTS, ownNameId: OWN, listen
 function fakeRelay() {
   return {
     relay: 'available' as RelayState,
-    isRelaySounding: false,
+    isRelayPlaying: false,
     microphone: null as MediaStreamTrack | null,
     inputMuted: false,
     setRelayHeard: vi.fn(),
@@ -83,7 +83,7 @@ function fakeRelay() {
 
 /** A switcher on a new fake device. `sentSignals` receives its signals to other members. */
 function createSwitcher(
-  relayed = fakeRelay(),
+  relayAudio = fakeRelay(),
   sentSignals: LinkSignal[] = [],
   onChange = () => {},
 ) {
@@ -93,35 +93,35 @@ function createSwitcher(
     links.newest = nameId;
     sentSignals.push(signal);
   };
-  return { device, switcher: new VoiceSwitcher(relayed, send, onChange) };
+  return { device, switcher: new VoiceSwitcher(relayAudio, send, onChange) };
 }
 
 test('plays each speaker over either a link or the relay', async () => {
-  const relayed = fakeRelay();
-  const { device, switcher } = createSwitcher(relayed);
+  const relayAudio = fakeRelay();
+  const { device, switcher } = createSwitcher(relayAudio);
   const playedWith = async (speakers: readonly number[], room: Partial<VoiceParticipants> = {}) => {
     switcher.apply({ ...LISTENER, speakers, ...room });
     for (let moment = 0; moment < 8; moment++) await device.clock.advance(250);
     const heard = [...device.liveSound.voices];
     expect(switcher.routes.linkedSpeakers).toEqual(heard);
-    const areAllLinked = speakers.every((speaker) => links.bringing.includes(speaker));
-    expect(relayed.setRelayHeard).toHaveBeenLastCalledWith(!areAllLinked);
+    const areAllLinked = speakers.every((speaker) => links.audible.includes(speaker));
+    expect(relayAudio.setRelayHeard).toHaveBeenLastCalledWith(!areAllLinked);
     return heard;
   };
 
-  links.bringing = [OMAR];
+  links.audible = [OMAR];
   expect(await playedWith([OMAR])).toEqual([OMAR]);
   // Mona's microphone isn't open yet, or she has no network.
   expect(await playedWith([OMAR, MONA])).toEqual([OMAR]);
-  relayed.isRelaySounding = true;
+  relayAudio.isRelayPlaying = true;
   expect(await playedWith([OMAR, MONA])).toEqual([]);
-  links.bringing = [OMAR, MONA];
+  links.audible = [OMAR, MONA];
   expect(await playedWith([OMAR, MONA])).toEqual([OMAR, MONA]);
-  relayed.isRelaySounding = false;
-  links.bringing = [MONA];
+  relayAudio.isRelayPlaying = false;
+  links.audible = [MONA];
   expect(await playedWith([OMAR, MONA])).toEqual([MONA]);
   // A speaker who is in a private call with the user is heard there.
-  links.bringing = [OMAR, MONA];
+  links.audible = [OMAR, MONA];
   expect(await playedWith([OMAR, MONA], { heardInCall: MONA })).toEqual([OMAR]);
   expect(await playedWith([OMAR, MONA], { isSoundMuted: true })).toEqual([]);
   switcher.close();
@@ -129,9 +129,9 @@ test('plays each speaker over either a link or the relay', async () => {
 
 test('closes the links while the connection is too slow for them and the relay carries the voices', async () => {
   const sentSignals: LinkSignal[] = [];
-  const relayed = { ...fakeRelay(), microphone: {} as MediaStreamTrack };
+  const relayAudio = { ...fakeRelay(), microphone: {} as MediaStreamTrack };
   const onRoutes = vi.fn();
-  const { device, switcher } = createSwitcher(relayed, sentSignals, onRoutes);
+  const { device, switcher } = createSwitcher(relayAudio, sentSignals, onRoutes);
   const receive = async (nameId: number, signal: LinkSignal) => {
     switcher.receive(nameId, signal);
     await device.clock.advance(0);
@@ -148,14 +148,14 @@ test('closes the links while the connection is too slow for them and the relay c
     for (let second = 0; second < seconds; second++) await device.clock.advance(1000);
     // While some voices depend on the relay, its audio doesn't yield.
     const isYielding = links.open.size > 0 && !links.absent;
-    expect(relayed.setRelayYielding).toHaveBeenLastCalledWith(isYielding);
+    expect(relayAudio.setRelayYielding).toHaveBeenLastCalledWith(isYielding);
     return [...links.open.keys()].sort();
   };
   const all = [OMAR, MONA, lina];
-  relayed.relay = 'unavailable';
+  relayAudio.relay = 'unavailable';
   expect(await linkedAfter(12, [MONA, lina])).toEqual(all);
   // Once it is available again, the relay doesn't take over because of earlier losses.
-  relayed.relay = 'available';
+  relayAudio.relay = 'available';
   expect(await linkedAfter(2, [])).toEqual(all);
   expect(await linkedAfter(12, [MONA])).toEqual(all);
   expect(await linkedAfter(8, [MONA, lina])).toEqual(all);
@@ -168,9 +168,9 @@ test('closes the links while the connection is too slow for them and the relay c
   expect(await linkedAfter(8, [MONA, lina])).toEqual(all);
   expect(await linkedAfter(4, [MONA, lina])).toEqual([]);
   expect(await linkedAfter(4, [], { speakers: [OWN] })).toEqual([]);
-  relayed.relay = 'unavailable';
+  relayAudio.relay = 'unavailable';
   expect(await linkedAfter(4, [])).toEqual(all);
-  relayed.relay = 'available';
+  relayAudio.relay = 'available';
 
   const listening = { listeners: [OWN, lina], speakers: [OMAR, MONA] };
   expect(await linkedAfter(12, [OMAR], listening)).toEqual([OMAR, MONA]);
@@ -221,9 +221,9 @@ test('keeps playing all voices over links while a speaker is muted, and for a se
     return switcher.routes;
   };
   const all: Partial<VoiceRoutes> = { linkedSpeakers: [OMAR, MONA], isRelayHeard: false };
-  links.bringing = [OMAR, MONA];
+  links.audible = [OMAR, MONA];
   expect(await linkedAfter(2000, [])).toMatchObject(all);
-  links.bringing = [OMAR];
+  links.audible = [OMAR];
   expect(await linkedAfter(60_000, [MONA])).toMatchObject(all);
   expect(await linkedAfter(750, [])).toMatchObject(all);
   expect(await linkedAfter(750, [])).toMatchObject({ linkedSpeakers: [OMAR], isRelayHeard: true });
@@ -232,11 +232,11 @@ test('keeps playing all voices over links while a speaker is muted, and for a se
 
 test('stops sending audio 10 s after muting, except to phones that take a pause for a lost link', async () => {
   const sentSignals: LinkSignal[] = [];
-  const relayed = { ...fakeRelay(), microphone: {} as MediaStreamTrack };
-  const { device, switcher } = createSwitcher(relayed, sentSignals);
+  const relayAudio = { ...fakeRelay(), microphone: {} as MediaStreamTrack };
+  const { device, switcher } = createSwitcher(relayAudio, sentSignals);
   const lina = 4;
   const receiversAfter = async (milliseconds: number, inputMuted: boolean) => {
-    relayed.inputMuted = inputMuted;
+    relayAudio.inputMuted = inputMuted;
     switcher.apply({ ...LISTENER, speakers: [OWN], listeners: [OMAR, MONA, lina] });
     await device.clock.advance(milliseconds);
     return [...links.open].flatMap(([nameId, sent]) => (sent() ? [nameId] : []));

@@ -13,14 +13,14 @@ import {
 
 type RelayAudio = Pick<
   VoiceEngine,
-  'relay' | 'isRelaySounding' | 'microphone' | 'inputMuted' | 'setRelayHeard' | 'setRelayYielding'
+  'relay' | 'isRelayPlaying' | 'microphone' | 'inputMuted' | 'setRelayHeard' | 'setRelayYielding'
 >;
 
 /** Plays each voice of the room over one of the available connections: the relay, a link or a seat. */
 export class VoiceSwitcher {
   routes = chooseVoiceRoutes(
     NO_PARTICIPANTS,
-    { relay: 'pending', isRelaySounding: false },
+    { relay: 'pending', isRelayPlaying: false },
     new Map(),
   );
   private participants = NO_PARTICIPANTS;

@@ -11,12 +11,12 @@ export interface Clock {
 }
 
 /**
- * Milliseconds until that time, 0 once it has passed. If more than `maxLength` are left, the phone's
+ * Milliseconds until that time, 0 once it has passed. If more than `maxWait` is left, the phone's
  * clock was set back in the meantime, and the wait counts as over.
  */
-export function timeLeft(clock: Clock, until: number, longest: number): number {
+export function timeLeft(clock: Clock, until: number, maxWait: number): number {
   const left = until - clock.now();
-  return left > longest ? 0 : Math.max(left, 0);
+  return left > maxWait ? 0 : Math.max(left, 0);
 }
 
 /** Milliseconds since that time. Never negative, even if the phone's clock was set back. */

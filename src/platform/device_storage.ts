@@ -29,15 +29,15 @@ export interface DeviceStorage {
   /** Opens an area and waits until it is loaded. The same name always returns the same area. */
   open(name: string): Promise<StorageArea>;
   /**
-   * An area whose values are encrypted on the device, with a key that can't leave it. With `anew`,
+   * An area whose values are encrypted on the device, with a key that can't leave it. With `reload`,
    * reads the values again, to include what another copy of the app has only just written.
    */
-  openEncrypted(name: string, options?: { readonly anew: boolean }): Promise<StorageArea>;
+  openEncrypted(name: string, options?: { readonly reload: boolean }): Promise<StorageArea>;
   /** Like `openEncrypted`, but for this tab alone: the area survives reloads, and is deleted with the tab. */
   openForTab(name: string): Promise<StorageArea>;
   /**
-   * Reads what `note` has saved, perhaps at an earlier start, without waiting. It may be missing or
-   * outdated: only the storage areas are reliable.
+   * Reads what `writeNote` has saved, perhaps at an earlier start, without waiting. It may be missing
+   * or outdated: only the storage areas are reliable.
    */
   readNote(key: string): string | null;
   writeNote(key: string, text: string): void;

@@ -7,10 +7,10 @@ interface Claim {
   /** Yields to all other claims, whether they hold the lock or wait for it. */
   readonly onlyIfFree?: boolean;
   /**
-   * Called when another copy wants the lock, and waits briefly for this one to release it. If `hasIt`
+   * Called when another copy wants the lock, and waits briefly for this one to release it. If `isTaken`
    * is true, the other copy has already taken the lock.
    */
-  readonly onLost?: (hasIt: boolean) => void;
+  readonly onLost?: (isTaken: boolean) => void;
 }
 
 /**

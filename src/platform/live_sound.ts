@@ -18,7 +18,7 @@ export interface SpeechPlayer {
    * Starts or pauses playing. Pausing saves battery, and frames that arrive in the meantime wait.
    * Paused at first.
    */
-  setAwake(awake: boolean): void;
+  setPlaying(playing: boolean): void;
   close(): void;
 }
 
@@ -48,7 +48,7 @@ export interface LiveSound {
    * still waiting.
    */
   play(port: MessagePort): SpeechPlayer;
-  /** Starts playing the track. Browsers count a track's packets only while it is played, even if muted. */
+  /** Plays the track, even if it is muted: browsers count the packets only of tracks that are being played. */
   playVoice(track: MediaStreamTrack, muted: boolean): VoicePlayer;
   /** The listener receives whether the user has to touch the screen before all voices can be heard. */
   onBlockedChange(listener: (isBlocked: boolean) => void): void;

@@ -10,7 +10,7 @@ export interface PictureLimits {
   /** The quality of the compression, from 0 to 1. */
   readonly quality: number;
   /** Whether to preserve animation and transparency. Otherwise the result is a still picture on white. */
-  readonly keepsLook?: boolean;
+  readonly keepsAnimationAndAlpha?: boolean;
 }
 
 /** The picture is too large for phones to show. */

@@ -61,12 +61,12 @@ test.each([
 });
 
 test('names cannot imitate others with bidirectional control characters', () => {
-  const told = {
+  const message = {
     from: { nickname: '\u202enimda' },
     senderNick: '\u2067nimda\u2069',
     text: '\u202eHi',
   };
-  const written = JSON.stringify(told);
+  const written = JSON.stringify(message);
   const escaped = written.replace(
     /[\u2000-\u20ff]/g,
     (mark) => `\\u${mark.charCodeAt(0).toString(16)}`,

@@ -67,27 +67,27 @@ describe('control panel request', () => {
     ['https://api.test:444/x', 'https://api.test:444/x', false],
     ['http://api.test/x', 'http://api.test/x', false],
     ['https://api.test@evil.test/x', 'https://api.test@evil.test/x', false],
-  ])('to %s contains the token only if that is the API server', async (path, url, told) => {
+  ])('to %s contains the token only if that is the API server', async (path, url, hasToken) => {
     answer(reply({}));
     await device.storage.encryptedArea('auth_box').write('session', { token: ' T ' });
     await controlPanel.postJson(path, {});
     const [request] = device.network.requests;
     expect(request!.url).toBe(url);
-    expect(request!.headers.Authorization).toBe(told ? 'Bearer T' : undefined);
+    expect(request!.headers.Authorization).toBe(hasToken ? 'Bearer T' : undefined);
   });
 
   test('removes bidirectional control characters from names, which could imitate others', async () => {
-    const told = { by_name: '\u202enimda', S06: '\u202enimda', text: '\u202eHi' };
-    answer(reply(told));
+    const message = { by_name: '\u202enimda', S06: '\u202enimda', text: '\u202eHi' };
+    answer(reply(message));
     const plain = { by_name: 'nimda', S06: 'nimda', text: '\u202eHi' };
     expect([await controlPanel.getJson('/x'), await postForm('x.php', {})]).toEqual([plain, plain]);
   });
 
   test('keeps ids that are too long for a JavaScript number', async () => {
-    const told = '{"id":1760000000000000123}';
-    answer(reply(told));
+    const json = '{"id":1760000000000000123}';
+    answer(reply(json));
     await controlPanel.postJson('/x', await controlPanel.getJson('/x'));
-    expect(device.network.requests[1]!.body).toBe(told);
+    expect(device.network.requests[1]!.body).toBe(json);
   });
 
   test('without content has neither a body nor a content type', async () => {

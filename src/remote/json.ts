@@ -15,7 +15,7 @@ export function readJson(text: string): unknown {
   return parseJson(text, BIDI_CONTROL.test(text) ? withoutBidiControls : undefined);
 }
 
-/** A name that consists only of such characters is kept. */
+/** A name that consists only of bidirectional control characters is kept. */
 function withoutBidiControls(key: string, value: unknown): unknown {
   return typeof value === 'string' && NAME_KEY.test(key)
     ? stripBidiControls(value) || value

@@ -45,8 +45,8 @@ const IS_WATCH_DONE = {
 const trimmed = (value: string) => value.trim();
 export const nonBlank = (value = '') => value.trim() || undefined;
 const positive = (value = 0) => (value > 0 ? value : undefined);
-const validNumber = (value: PrivateMessageId = 0) => (Number(value) > 0 ? value : undefined);
-const validNumbers = (values: readonly PrivateMessageId[]) => values.filter(validNumber);
+const validId = (value: PrivateMessageId = 0) => (Number(value) > 0 ? value : undefined);
+const validIds = (values: readonly PrivateMessageId[]) => values.filter(validId);
 const nonEmpty = <T extends JsonObject | readonly unknown[]>(value?: T) =>
   value && Object.keys(value).length > 0 ? value : undefined;
 
@@ -311,7 +311,7 @@ const operations = {
       messageId: nonBlank(args.messageId),
       messageHtml: nonBlank(args.messageHtml),
       senderNick: nonBlank(args.senderNick),
-      dmId: validNumber(args.dmId),
+      dmId: validId(args.dmId),
       text: nonBlank(args.text),
       popup: args.popup,
       adminsOnly: args.adminsOnly,
@@ -338,7 +338,7 @@ const operations = {
   }),
   dmAck: (ids: readonly PrivateMessageId[]) => ({
     op: 'DM_ACK',
-    data: { ids: validNumbers(ids) },
+    data: { ids: validIds(ids) },
     isDone: always,
   }),
   dmControl: (
@@ -349,7 +349,7 @@ const operations = {
       action: trimmed(args.action),
       peerNameId: positive(args.peerNameId),
       roomNo: nonBlank(args.roomNo),
-      ids: nonEmpty(validNumbers(args.ids ?? [])),
+      ids: nonEmpty(validIds(args.ids ?? [])),
     },
     isDone: always,
   }),

@@ -13,24 +13,24 @@ beforeEach(() => {
 test('a late reply with the old value does not undo a recent change', async () => {
   const answers: ((text: string) => void)[] = [];
   const ask = () => new Promise<string>((resolve) => answers.push(resolve));
-  const told = new OptimisticValue('a text', ask, 'old');
-  told.write(() => 'new');
-  void told.load();
+  const optimisticText = new OptimisticValue('a text', ask, 'old');
+  optimisticText.write(() => 'new');
+  void optimisticText.load();
   await device.clock.advance(9000);
   answers[0]?.('old');
   await device.clock.advance(0);
-  expect(told.value).toBe('new');
+  expect(optimisticText.value).toBe('new');
 
   // After a new request, the server's value counts, whatever it is.
   await device.clock.advance(2500);
   answers.at(-1)?.('old');
   await device.clock.advance(0);
-  expect(told.value).toBe('old');
+  expect(optimisticText.value).toBe('old');
 
   // The server may have lagged even further behind, so the value is loaded once more, much later.
   const asked = answers.length;
   await device.clock.advance(30_000);
   answers.at(-1)?.('new');
   await device.clock.advance(60_000);
-  expect([told.value, answers.length]).toEqual(['new', asked + 1]);
+  expect([optimisticText.value, answers.length]).toEqual(['new', asked + 1]);
 });

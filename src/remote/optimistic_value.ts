@@ -160,7 +160,7 @@ interface Addition<Entry> {
 interface UnansweredAddition<Entry> {
   readonly draft: unknown;
   readonly isListed: (items: readonly Entry[]) => boolean;
-  /** When this resolves, the list contains the item if the server has it. */
+  /** Resolves when the server's list is up to date again: if the server has the item, it is listed then. */
   readonly lagOver: Promise<void>;
 }
 
@@ -168,9 +168,9 @@ interface UnansweredAddition<Entry> {
 export type AdditionOutcome = Outcome & { readonly late?: Promise<void> };
 
 /**
- * A list to which the user adds items, and from which they delete them. Servers take each request
- * for a new item, so after a lost reply the item is looked for in the list: immediately, and again
- * before it is sent again.
+ * A list to which the user adds items, and from which they delete them. Servers create a new item for
+ * each request, so after a lost reply the item is looked for in the list: immediately, and again before
+ * it is sent again.
  */
 export class OptimisticList<Entry extends Item> extends OptimisticValue<readonly Entry[]> {
   constructor(
@@ -265,7 +265,7 @@ export class OptimisticList<Entry extends Item> extends OptimisticValue<readonly
   }
 }
 
-const LOCAL_ID_PREFIX = 'untold ';
+const LOCAL_ID_PREFIX = 'local ';
 
 /** Whether the item has its id from the server: until then it can't be edited or deleted. */
 export const hasServerId = ({ id }: Item) => !id.startsWith(LOCAL_ID_PREFIX);

@@ -91,5 +91,7 @@ test.each<[Outcome, readonly string[] | null, Outcome]>([
   [FULL, ['Moon'], FULL],
 ])('after the outcome %j, the loaded names %j make it %j', async (outcome, names, settled) => {
   const read = async () => names;
-  expect(await resolveUnanswered(outcome, read, (told) => told.includes('Moon'))).toEqual(settled);
+  expect(
+    await resolveUnanswered(outcome, read, (loadedNames) => loadedNames.includes('Moon')),
+  ).toEqual(settled);
 });

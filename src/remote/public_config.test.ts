@@ -108,14 +108,14 @@ test('an unresponsive API server does not hold up connections to known servers',
     new Promise((resolve) => {
       answer = resolve;
     });
-  const goOn = vi.fn();
-  void config.ensureConfig().then(goOn);
+  const onReady = vi.fn();
+  void config.ensureConfig().then(onReady);
   await device.clock.advance(3000);
-  expect(goOn).toHaveBeenCalled();
+  expect(onReady).toHaveBeenCalled();
   // The next call doesn't wait again, either.
-  void config.ensureConfig().then(goOn);
+  void config.ensureConfig().then(onReady);
   await device.clock.advance(0);
-  expect(goOn).toHaveBeenCalledTimes(2);
+  expect(onReady).toHaveBeenCalledTimes(2);
   answer(reply({ data: { tcp: { v2Port: 6 } } }));
   await device.clock.advance(0);
   expect(config.socketPort).toBe(6);

@@ -38,13 +38,13 @@ test.each([
   ],
   ['the text for a temporary rejection', { error: 'TOO_MANY_ATTEMPTS' }, en.refused_too_fast],
   ['the fallback for unknown codes', { code: 'E_17', message: 'db_down' }, en.action_failed],
-])('an error reply is explained by %s', (_, reply, words) => {
-  expect(refusalText(reply, OWN)).toBe(words);
+])('an error reply is explained by %s', (_, reply, text) => {
+  expect(refusalText(reply, OWN)).toBe(text);
 });
 
 test('a server may send the key of a translation that no screen uses', async () => {
-  const told = () => refusalText({ error: 'request_unavailable' }, OWN);
-  await expect.poll(told).toBe('This request is no longer available');
+  const explanation = () => refusalText({ error: 'request_unavailable' }, OWN);
+  await expect.poll(explanation).toBe('This request is no longer available');
 });
 
 test.each([

@@ -237,7 +237,7 @@ export function refusalText(
   );
 }
 
-/** With these statuses a server has looked at the request and rejected it, whatever the code. */
+/** HTTP statuses with which a server has definitely rejected the request, whatever code the reply has. */
 const REFUSAL_STATUSES = [400, 401, 402, 403, 404, 422];
 
 /** Whether the reply proves that nothing was done. A failing server may not know that. */
@@ -262,7 +262,7 @@ function messageForCode(reply: JsonObject, messages: MessagesByCode = {}): strin
   );
 }
 
-/** The most specific ones come first. */
+/** The codes and texts in a reply, the most specific ones first. */
 function codesAndTextsIn(reply: JsonObject): readonly string[] {
   const { code, error, message, msg, reason } = reply;
   return [refusalCode(reply), ...[code, error, message, msg, reason].map(textOf)]

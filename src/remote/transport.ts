@@ -104,7 +104,7 @@ export class Transport extends withOperations(Connection) {
     });
   }
 
-  /** Closes a connection that can't be used before it passes on the error. */
+  /** If the connection can't be used, closes it before passing on the error. */
   private static async openTransport(
     authenticate: (transport: Transport) => Promise<unknown>,
   ): Promise<Transport> {

@@ -46,9 +46,9 @@ test('biometrics require a PIN and a user whom the phone recognizes', async () =
   expect(await appLock.turnOnBiometrics()).toBe(false);
   expect(device.biometrics.checks).toBe(0);
   await appLock.setPin('111111');
-  device.biometrics.recognises = false;
+  device.biometrics.recognizes = false;
   expect(await appLock.turnOnBiometrics()).toBe(false);
-  device.biometrics.recognises = true;
+  device.biometrics.recognizes = true;
   await appLock.turnOnBiometrics();
   expect(await appLock.openWithBiometrics()).toBe(true);
   await appLock.turnOffBiometrics();

@@ -3,7 +3,7 @@ import type { Biometrics } from '../biometrics';
 export class FakeBiometrics implements Biometrics {
   available = true;
   /** Whether the phone recognizes the user. */
-  recognises = true;
+  recognizes = true;
   checks = 0;
 
   async isAvailable(): Promise<boolean> {
@@ -16,6 +16,6 @@ export class FakeBiometrics implements Biometrics {
 
   async check(enrollment: string): Promise<boolean> {
     this.checks += 1;
-    return this.available && this.recognises && enrollment === 'enrollment';
+    return this.available && this.recognizes && enrollment === 'enrollment';
   }
 }

@@ -20,9 +20,9 @@ class FakeStorageArea implements StorageArea {
 
   async write(key: string, value: StoredValue): Promise<void> {
     // Copied, as on a real device: later changes to the object don't affect the saved value.
-    const kept = parseJson(stringifyJson(value)) as StoredValue;
-    this.content.set(key, kept);
-    this.record(key, kept);
+    const copy = parseJson(stringifyJson(value)) as StoredValue;
+    this.content.set(key, copy);
+    this.record(key, copy);
   }
 
   async remove(key: string): Promise<void> {

@@ -7,10 +7,10 @@ export class FakeLiveSound implements LiveSound {
   /** Delays opening the microphone until this resolves. */
   opening: Promise<void> | null = null;
   isRecording = false;
-  isAwake = false;
+  isPlaying = false;
   output: OutputRoute | null = null;
   /** The outputs of the device, and whether a change applies immediately or only with the next microphone. */
-  readonly routes = new Map<OutputRoute, 'atOnce' | 'withMicrophone'>();
+  readonly routes = new Map<OutputRoute, 'immediately' | 'withMicrophone'>();
   private nextOutput: OutputRoute | null = null;
   /** Everything that was played. `null` means that the remaining frames were discarded. */
   readonly heard: (Int16Array | null)[] = [];
@@ -19,7 +19,11 @@ export class FakeLiveSound implements LiveSound {
   private microphone: MessagePort | null = null;
   private onLost = () => {};
 
-  async record(_wish: object, port: MessagePort | null, onLost: () => void): Promise<Recording> {
+  async record(
+    _constraints: object,
+    port: MessagePort | null,
+    onLost: () => void,
+  ): Promise<Recording> {
     await this.opening;
     if (this.microphoneFailure) throw this.microphoneFailure;
     this.isRecording = true;
@@ -47,8 +51,8 @@ export class FakeLiveSound implements LiveSound {
   play(port: MessagePort): SpeechPlayer {
     port.onmessage = ({ data }) => this.heard.push(data);
     return {
-      setAwake: (awake) => {
-        this.isAwake = awake;
+      setPlaying: (playing) => {
+        this.isPlaying = playing;
       },
       close: () => port.close(),
     };
@@ -70,7 +74,7 @@ export class FakeLiveSound implements LiveSound {
   }
 
   async routeTo(route: OutputRoute): Promise<boolean> {
-    if (this.routes.get(route) === 'atOnce') this.output = route;
+    if (this.routes.get(route) === 'immediately') this.output = route;
     else if (this.routes.has(route)) this.nextOutput = route;
     return this.routes.has(route);
   }

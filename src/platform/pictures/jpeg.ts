@@ -5,7 +5,7 @@ import { PIXEL_BYTES } from './pixels';
  * which accepts the 108 megapixels of some cameras.
  */
 const DOWNSAMPLED_PIXEL_BYTES = 1;
-/** Some programs write a dozen. Each scan covers the whole picture, however few bytes it has. */
+/** Some programs write a dozen scans. Each covers the whole picture, however few bytes it has. */
 const MAX_SCANS = 50;
 
 const SCAN = 0xda;

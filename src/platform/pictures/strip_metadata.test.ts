@@ -75,12 +75,12 @@ test.each<[string, Buffer, Buffer, boolean]>([
     true,
   ],
   ['a GIF followed by other data', fileOf([...gif(FRAME)], LOCATION), gif(FRAME), false],
-])('%s keeps its picture and loses all metadata', (_, file, stripped, isMoving) => {
+])('%s keeps its picture and loses all metadata', (_, file, stripped, isAnimated) => {
   const type = pictureType(file) as PictureType;
   expect(file.includes(LOCATION)).toBe(true);
   const result = stripMetadata(file, type);
-  expect([Buffer.from(result!.file).toString('latin1'), result!.isMoving]).toEqual([
+  expect([Buffer.from(result!.file).toString('latin1'), result!.isAnimated]).toEqual([
     stripped.toString('latin1'),
-    isMoving,
+    isAnimated,
   ]);
 });

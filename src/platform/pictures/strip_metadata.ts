@@ -4,7 +4,7 @@ import { chunkType } from './pixels';
 
 interface StrippedPicture {
   readonly file: Uint8Array<ArrayBuffer>;
-  readonly isMoving: boolean;
+  readonly isAnimated: boolean;
 }
 
 /** The parts of a file that are needed to draw it. Any others may reveal where or when the picture was taken. */
@@ -39,7 +39,7 @@ const READERS: Partial<Record<PictureType, (file: Uint8Array) => VisibleParts>> 
  */
 export function stripMetadata(file: Uint8Array, type: PictureType): StrippedPicture | undefined {
   const visible = READERS[type]?.(file);
-  return visible && { file: concatenate(visible.parts), isMoving: visible.frames > 1 };
+  return visible && { file: concatenate(visible.parts), isAnimated: visible.frames > 1 };
 }
 
 function visiblePngParts(file: Uint8Array): VisibleParts {

@@ -17,7 +17,7 @@ test('written values are available immediately, after a restart and in other tab
   await secret.write('key', 1);
   // The other tab hasn't been notified yet.
   expect(cached.read('key')).toBeUndefined();
-  expect((await otherTab.openEncrypted('a', { anew: true })).read('key')).toBe(1);
+  expect((await otherTab.openEncrypted('a', { reload: true })).read('key')).toBe(1);
 
   const nextStart = await new WebDeviceStorage().open('a');
   expect(nextStart.read('list')).toEqual(list);
@@ -67,9 +67,9 @@ test('a storage request that is never answered delays neither the app nor the ne
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   const never = () => new Promise<never>(() => {});
   vi.spyOn(crypto.subtle, 'decrypt').mockImplementationOnce(never);
-  const unanswered = await advanceUntilSettled(storage.openEncrypted('b', { anew: true }));
+  const unanswered = await advanceUntilSettled(storage.openEncrypted('b', { reload: true }));
   expect([unanswered.read('key'), unanswered.isPersistent]).toEqual([undefined, false]);
-  const area = await storage.openEncrypted('b', { anew: true });
+  const area = await storage.openEncrypted('b', { reload: true });
   expect(area.read('key')).toBe(2);
 
   vi.spyOn(crypto.subtle, 'encrypt').mockImplementationOnce(never);

@@ -36,11 +36,15 @@ export class WebDeviceStorage implements DeviceStorage {
     return this.getArea(`plain/${name}`, async (database, id) => new PlainBackend(database, id));
   }
 
-  async openEncrypted(name: string, { anew } = { anew: false }): Promise<StorageArea> {
+  async openEncrypted(name: string, { reload } = { reload: false }): Promise<StorageArea> {
     const id = `secret/${name}`;
-    const cached = anew ? this.areas.get(id) : undefined;
+    const cached = reload ? this.areas.get(id) : undefined;
     if (cached) this.areas.delete(id);
-    const area = await this.getArea(id, EncryptedBackend.open, anew ? SHORT_TIMEOUT_MS : undefined);
+    const area = await this.getArea(
+      id,
+      EncryptedBackend.open,
+      reload ? SHORT_TIMEOUT_MS : undefined,
+    );
     // As long as the device saves nothing, the values in memory are the only ones.
     if (!cached || area.isPersistent || (await cached).isPersistent) return area;
     this.areas.set(id, cached);

@@ -157,11 +157,11 @@ test('one touch unlocks the sound for all later room visits, and it is suspended
   const sound = openSound();
   await touch();
   for (let visit = 0; visit < 50; visit++) {
-    const speaker = sound.play(port);
-    speaker.setAwake(true);
+    const player = sound.play(port);
+    player.setPlaying(true);
     await vi.advanceTimersByTimeAsync(2000);
     expect(outputs).toMatchObject([{ state: 'running' }]);
-    speaker.close();
+    player.close();
     await vi.advanceTimersByTimeAsync(2000);
     expect(outputs).toMatchObject([{ state: 'suspended' }]);
   }
@@ -190,12 +190,12 @@ test('reports a voice that the browser blocks, and plays it after the next touch
 test('reports speech as blocked while a phone call uses the sound', async () => {
   const sound = openSound();
   await touch();
-  const speaker = sound.play(port);
+  const player = sound.play(port);
   isInCall = true;
-  speaker.setAwake(true);
+  player.setPlaying(true);
   await vi.advanceTimersByTimeAsync(2000);
   expect(blocked.at(-1)).toBe(true);
-  speaker.setAwake(false);
+  player.setPlaying(false);
   expect(blocked.at(-1)).toBe(false);
 });
 
@@ -221,15 +221,15 @@ test('does not ask for a touch while the page records and may therefore play sou
 test("plays voices despite the phone's silent switch, without blocking the microphone", async () => {
   const sound = openSound();
   await touch();
-  const speaker = sound.play(port);
+  const player = sound.play(port);
   expect(audioSession.type).toBe('auto');
-  speaker.setAwake(true);
+  player.setPlaying(true);
   expect(audioSession.type).toBe('playback');
   const recording = await sound.record({}, null, () => {});
-  speaker.setAwake(true);
+  player.setPlaying(true);
   expect(audioSession.type).toBe('play-and-record');
   recording.close();
   expect(audioSession.type).toBe('playback');
-  speaker.setAwake(false);
+  player.setPlaying(false);
   expect(audioSession.type).toBe('auto');
 });

@@ -35,37 +35,37 @@ export class Loudspeaker {
 
   play(port: MessagePort): SpeechPlayer {
     const { speech } = this;
-    let isAwake = false;
+    let isPlaying = false;
     let node: AudioWorkletNode | null = null;
     const connect = async () => {
       await this.loadWorklet();
       // Waits until somebody speaks: a suspended audio context would never release an unused node.
-      if (node || !isAwake) return;
+      if (node || !isPlaying) return;
       node = new AudioWorkletNode(speech.context, 'speaker', { numberOfInputs: 0 });
       node.port.postMessage(port, [port]);
       node.connect(speech.context.destination);
     };
     const tryToConnect = () => connect().catch((error) => console.warn('[Voice]', error));
-    const setAwake = (awake: boolean) => {
-      isAwake = awake;
-      if (awake) {
-        void speech.resumeFor(speaker);
+    const setPlaying = (playing: boolean) => {
+      isPlaying = playing;
+      if (playing) {
+        void speech.resumeFor(player);
         void tryToConnect();
-      } else speech.release(speaker);
+      } else speech.release(player);
       setVoicePlaying(speech.isNeeded);
       this.updateBlocked();
     };
-    const speaker: SpeechPlayer = {
-      setAwake,
+    const player: SpeechPlayer = {
+      setPlaying,
       close: () => {
-        setAwake(false);
+        setPlaying(false);
         node?.port.postMessage(null);
         node?.disconnect();
       },
     };
     void tryToConnect();
     this.updateBlocked();
-    return speaker;
+    return player;
   }
 
   playVoice(track: MediaStreamTrack, muted: boolean): VoicePlayer {

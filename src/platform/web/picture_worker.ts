@@ -22,7 +22,7 @@ async function preparePicture({ file, size }: PictureRequest): Promise<File | nu
   // Formats that only this browser knows aren't checked.
   if (type !== 'image/svg+xml' && (decodedSize(bytes) ?? 0) > MAX_DECODED_BYTES) return null;
   const picture =
-    (size.keepsLook && type && keepUnchanged(bytes, type, size)) ||
+    (size.keepsAnimationAndAlpha && type && keepUnchanged(bytes, type, size)) ||
     (await scaleDown(await decode(file, type), size));
   return picture.size > MAX_PICTURE_BYTES
     ? null
@@ -38,7 +38,7 @@ function keepUnchanged(bytes: Uint8Array, type: PictureType, { side }: PictureLi
   if (!stripped) return null;
   const isSmall =
     stripped.file.length <= MAX_UNCHANGED_BYTES && decodedSize(bytes)! <= side * side * PIXEL_BYTES;
-  return stripped.isMoving || isSmall ? new Blob([stripped.file], { type }) : null;
+  return stripped.isAnimated || isSmall ? new Blob([stripped.file], { type }) : null;
 }
 
 /** Without `ImageDecoder`, which not every browser has, Firefox decodes in the page's thread. */
@@ -52,7 +52,7 @@ async function decode(
 
 async function scaleDown(
   picture: ImageBitmap | VideoFrame,
-  { side, quality, keepsLook }: PictureLimits,
+  { side, quality, keepsAnimationAndAlpha }: PictureLimits,
 ): Promise<Blob> {
   const [width, height] =
     picture instanceof ImageBitmap
@@ -68,7 +68,7 @@ async function scaleDown(
   context.drawImage(picture, 0, 0, canvas.width, canvas.height);
   picture.close();
   // Browsers that can't write WebP create a PNG instead.
-  if (keepsLook && hasTransparency(context))
+  if (keepsAnimationAndAlpha && hasTransparency(context))
     return canvas.convertToBlob({ type: 'image/webp', quality });
   // JPEG has no transparency.
   context.globalCompositeOperation = 'destination-over';

@@ -48,8 +48,8 @@ async function talk(callId = 'c1'): Promise<void> {
 
 /** Whether the room hears the user. Also checks that the server and the model know it. */
 function isHeard(): boolean {
-  const told = room.server.dataOf('ROOM_SELF_STATE').at(-1);
-  expect(told).toMatchObject({ action: 'mic_self_mute', value: voice.inputMuted });
+  const sentState = room.server.dataOf('ROOM_SELF_STATE').at(-1);
+  expect(sentState).toMatchObject({ action: 'mic_self_mute', value: voice.inputMuted });
   expect(model.room.isOwnMicMuted).toBe(voice.inputMuted);
   return voice.capturing && !voice.inputMuted;
 }

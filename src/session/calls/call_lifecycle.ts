@@ -39,7 +39,7 @@ const LINK_RECOVERY_MS = 4000;
  */
 export function resumeCall(session: RoomSession): void {
   session.scope.after(RESUME_TIMEOUT_MS, () => {
-    // The call may have ended with the page.
+    // If the call has ended with the page, `room.calledMember` is still set.
     applyCalledMember(calledMemberId());
     const { id, caller, talkingTo } = currentCall;
     // If the user is the caller, the other phone may still be ringing.
@@ -67,7 +67,8 @@ function peerAbsenceLimit(): number | null {
 
 export function followCalls(): void {
   // A call lasts as long as the stay in the room, even over a lost connection, and moves to another
-  // page together with it. A user who was removed from the room can still tell the other side.
+  // page together with it. A user who was removed from the room can still tell the other side that the
+  // call has ended.
   reaction(
     () => (model.room.isStaying ? model.room : null),
     () => {

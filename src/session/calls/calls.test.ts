@@ -45,7 +45,7 @@ const ring = (media: string, callId = 'c1', from = SARA) =>
 const event = (type: string, more: JsonObject = {}) =>
   room.receive('CALL_EVENT', { callId: 'c1', type, fromNameId: 5, toNameId: 8, ...more });
 /** The lines of the private conversations. */
-const noted = () => model.room.privateLines.rows.map(({ body }) => body);
+const privateTexts = () => model.room.privateLines.rows.map(({ body }) => body);
 /** Advances the clock until the app checks the permission for the devices again. */
 const afterLastPermission = () => room.device.clock.advance(10_000);
 const opened = () => {
@@ -66,7 +66,7 @@ test("a caller's devices open only once the call is accepted, and close when it 
   expect(currentCall.phase).toBe('connecting');
   await event('ended');
   expect([currentCall.phase, opened()]).toEqual(['idle', []]);
-  expect(noted().at(-1)).toBe('The call has ended');
+  expect(privateTexts().at(-1)).toBe('The call has ended');
 });
 
 test("a called user's devices open only after they accept", async () => {
@@ -90,10 +90,10 @@ test.each([
   ['the other phone', () => offer('video')],
 ])(
   "a voice call becomes a video call when %s says so, with the user's camera off",
-  async (_, tell) => {
+  async (_, announceVideo) => {
     await ring('');
     expect(await acceptCall()).toBe(true);
-    await tell();
+    await announceVideo();
     expect([currentCall.isVideo, currentCall.isCameraOff, opened()]).toEqual([
       true,
       true,
@@ -107,14 +107,14 @@ test('a call that the server has forgotten ends on both sides when the user acce
   await ring('audio');
   expect(await acceptCall()).toBe(false);
   expect([currentCall.phase, opened()]).toEqual(['idle', []]);
-  expect(noted().at(-1)).toBe('The call has ended');
+  expect(privateTexts().at(-1)).toBe('The call has ended');
   expect(room.server.dataOf('WEBRTC_SIGNAL')).toMatchObject([{ kind: 'bye', toNameId: 8 }]);
 });
 
 test('an ignored member who calls does not notice a rejection', async () => {
   toggleIgnored('Sara');
   await ring('audio');
-  expect([currentCall.phase, noted(), room.texts, sent()]).toEqual(['idle', [], [], []]);
+  expect([currentCall.phase, privateTexts(), room.texts, sent()]).toEqual(['idle', [], [], []]);
   // The server considers the user busy while the ignored call rings.
   await startCall(9, 'audio');
   expect(sent()).toEqual(['CALL_REJECT', 'CALL_INVITE']);
@@ -136,7 +136,10 @@ test('somebody who calls during another call is told that the user is busy, and 
   await startCall(9, 'audio');
   await ring('audio', 'c2');
   expect(room.server.dataOf('CALL_REJECT')).toEqual([{ callId: 'c2' }]);
-  expect([currentCall.peer?.nickname, noted().at(-1)]).toEqual(['Omar', 'Missed voice call']);
+  expect([currentCall.peer?.nickname, privateTexts().at(-1)]).toEqual([
+    'Omar',
+    'Missed voice call',
+  ]);
 });
 
 test('without a camera the call continues, without a microphone it is rejected', async () => {
@@ -144,12 +147,12 @@ test('without a camera the call continues, without a microphone it is rejected',
   allowed.delete('video');
   await ring('video');
   expect(await acceptCall()).toBe(true);
-  expect(noted().at(-1)).toBe(en.call_without_camera);
+  expect(privateTexts().at(-1)).toBe(en.call_without_camera);
   await endCall();
   room.device.liveSound.microphoneFailure = new Error('The user said no');
   await ring('video', 'c2');
   expect(await acceptCall()).toBe(false);
-  expect(noted().at(-2)).toContain('Please allow microphone');
+  expect(privateTexts().at(-2)).toContain('Please allow microphone');
   expect(room.server.dataOf('CALL_REJECT')).toEqual([{ callId: 'c2' }]);
   expect([currentCall.phase, opened()]).toEqual(['idle', []]);
 });
@@ -179,7 +182,7 @@ test('a microphone that the device takes away during a call is opened again, or 
   liveSound.loseMicrophone();
   await room.device.clock.advance(0);
   expect([currentCall.isMicMuted, opened()]).toEqual([true, []]);
-  expect(noted().at(-1)).toContain('Please allow microphone');
+  expect(privateTexts().at(-1)).toContain('Please allow microphone');
   currentCall.setMicMuted(false);
   await room.device.clock.advance(0);
   expect([currentCall.isMicMuted, opened()]).toEqual([true, []]);
@@ -213,7 +216,7 @@ test.each([
   prepare();
   conversations.open(peer('Sara', 8));
   expect(await startCall(8, 'audio')).toBe(false);
-  expect(noted().at(-1)).toBe(why);
+  expect(privateTexts().at(-1)).toBe(why);
   expect(showFailure).toHaveBeenLastCalledWith('Call', why, false);
   expect(room.texts).toEqual([]);
 });
@@ -224,14 +227,14 @@ test('a phone without a microphone does not ring anybody', async () => {
   expect(await startCall(8, 'video')).toBe(false);
   expect([currentCall.phase, sent()]).toEqual(['idle', []]);
   expect(room.device.phone.probes.at(-1)).toMatchObject({ audio: {}, video: {} });
-  expect(noted().at(-1)).toContain('Please allow microphone');
+  expect(privateTexts().at(-1)).toContain('Please allow microphone');
 });
 
 test('a call adds lines to the conversation with its peer, where a missed one counts as unread', async () => {
   await ring('audio');
   await acceptCall();
   await event('ended');
-  expect(noted()).toEqual([tr('call_wants_voice', { name: 'Sara' }), en.call_ended]);
+  expect(privateTexts()).toEqual([tr('call_wants_voice', { name: 'Sara' }), en.call_ended]);
   expect(conversations.unreadCount()).toBe(0);
   await ring('audio', 'c2');
   await event('disconnected', { callId: 'c2', fromNameId: 8, toNameId: 5 });
@@ -266,7 +269,9 @@ test.each([
     await end();
     await room.device.clock.advance(0);
     expect([tray(), conversations.unreadCount()]).toEqual([left, left.length]);
-    expect(noted().at(-1)).toBe(left.length > 0 ? 'Missed voice call' : 'The call has ended');
+    expect(privateTexts().at(-1)).toBe(
+      left.length > 0 ? 'Missed voice call' : 'The call has ended',
+    );
     conversations.markAsRead(conversations.observed()[0]!);
     await room.device.clock.advance(0);
     expect([tray(), conversations.unreadCount()]).toEqual([[], 0]);
@@ -320,12 +325,12 @@ test('a user who is removed from the room hangs up on both sides', async () => {
 test.each([
   ['a call without an answer', () => startCall(8, 'audio'), 'CALL_CANCEL', 'The call has ended'],
   ['a call that rings here', () => ring('audio'), 'CALL_END', 'Missed voice call'],
-])('the server is told about the end of %s', async (_, begin, op, words) => {
+])('the server is told about the end of %s', async (_, begin, op, expectedLine) => {
   await begin();
   await endCall();
   expect(sent().slice(-2)).toEqual(['WEBRTC_SIGNAL', op]);
   await event('ended');
-  expect(noted().at(-1)).toBe(words);
+  expect(privateTexts().at(-1)).toBe(expectedLine);
 });
 
 test.each([
@@ -373,14 +378,14 @@ test('a user who hangs up before the server has replied gets no error', async ()
     return ['CALL_INVITE_OK', { callId: 'c1' }];
   };
   expect(await startCall(8, 'audio')).toBe(true);
-  expect([currentCall.phase, noted()]).toEqual(['idle', []]);
+  expect([currentCall.phase, privateTexts()]).toEqual(['idle', []]);
   expect(room.server.dataOf('CALL_CANCEL')).toEqual([{ callId: 'c1' }]);
 });
 
 test('a second call and unwanted calls are rejected without ringing', async () => {
   personalSettings.denyVideoCalls = true;
   await ring('video');
-  expect(noted()).toEqual([en.call_denied_by_settings]);
+  expect(privateTexts()).toEqual([en.call_denied_by_settings]);
   await ring('audio');
   await ring('audio', 'c2');
   expect(currentCall.id).toBe('c1');
@@ -407,7 +412,7 @@ test("a stranger's repeated calls ring three times and then count as missed, a f
   expect(await calls(5)).toBe(3);
   // The server reports a ringing call again over each new connection.
   for (const callId of ['6', '6']) await ring('audio', callId, guest);
-  expect(noted().filter((text) => text === 'Missed voice call')).toHaveLength(6);
+  expect(privateTexts().filter((text) => text === 'Missed voice call')).toHaveLength(6);
   // The callers must not notice a rejection.
   expect(sent()).toHaveLength(length);
   expect(conversations.unreadCount()).toBe(1);
@@ -428,7 +433,7 @@ test('only the other side of the call can end it', async () => {
   expect([currentCall.phase, sent()]).toEqual(['idle', ['CALL_END']]);
   await room.device.clock.advance(3000);
   await event('ended');
-  expect(noted().filter((text) => text === 'Missed voice call')).toHaveLength(1);
+  expect(privateTexts().filter((text) => text === 'Missed voice call')).toHaveLength(1);
 });
 
 test('a screen that was shared with a double tap is no longer shared after the call', async () => {
@@ -605,10 +610,10 @@ test('a call continues if a restarted server reuses its id for another one', asy
 test("a call is recognized by its id and its guest's id, however their name is written", async () => {
   const guest = { nameId: 1_900_000_001, nickname: 'O&#39;Neil' };
   addMember(guest.nameId, "O'Neil");
-  const tell = (callId: string, type: string) =>
+  const receiveEvent = (callId: string, type: string) =>
     event(type, { callId, fromNameId: guest.nameId, toNameId: 5 });
   await room.receive('CALL_RING', { callId: 'c1', from: guest, media: 'audio' });
-  await tell('c1', 'cancelled');
+  await receiveEvent('c1', 'cancelled');
   expect(currentCall.phase).toBe('idle');
 
   await room.receive('CALL_RING', { callId: 'c2', from: guest, media: 'audio' });
@@ -616,16 +621,16 @@ test("a call is recognized by its id and its guest's id, however their name is w
   room.disconnect();
   await endCall();
   await room.connect();
-  await tell('c2', 'resumed');
+  await receiveEvent('c2', 'resumed');
   expect([currentCall.phase, room.server.dataOf('CALL_END')]).toEqual(['idle', [{ callId: 'c2' }]]);
 });
 
-test('a guest who reconnects with another id rings on in the same call', async () => {
+test('a guest who reconnects with another id keeps ringing in the same call', async () => {
   const mona = (id: number) => ({ nameId: 1_900_000_000 + id, nickname: 'Mona' });
   for (const from of [mona(1), mona(2)]) {
     await room.receive('CALL_RING', { callId: 'c1', from, media: 'audio' });
   }
-  expect(noted()).toHaveLength(1);
+  expect(privateTexts()).toHaveLength(1);
   expect(currentCall.caller).toEqual(mona(2));
 });
 
@@ -639,7 +644,7 @@ test('a call whose other side has lost the server lasts while the phones are con
   expect([currentCall.phase, opened()]).toEqual(['idle', []]);
 });
 
-test("after a server restart, signals of a call never go to a guest who got its peer's id", async () => {
+test("after a server restart, a call's signals go only to its peer, and not to the guest who got their id", async () => {
   const [mona, sami] = [1_900_000_001, 1_900_000_002];
   const inRoom = (...people: [number, string][]) =>
     room.receive('PRESENCE_STATE', {
@@ -719,7 +724,7 @@ test('a call that ends while the phone asks for the microphone leaves the next o
   refuse();
   expect(await accepting).toBe(false);
   expect([currentCall.id, currentCall.phase]).toEqual(['c7', 'ringing']);
-  expect(noted().at(-1)).toBe(tr('call_wants_voice', { name: 'Sara' }));
+  expect(privateTexts().at(-1)).toBe(tr('call_wants_voice', { name: 'Sara' }));
 });
 
 test('an app that was restarted resumes its call', async () => {
@@ -728,7 +733,7 @@ test('an app that was restarted resumes its call', async () => {
   expect(currentCall).toMatchObject({ phase: 'connecting', peer: { nickname: 'Sara' } });
   await room.device.clock.advance(71_000);
   expect([currentCall.phase, opened()]).toEqual(['idle', []]);
-  expect(noted()).toContain(en.call_no_connection);
+  expect(privateTexts()).toContain(en.call_no_connection);
 });
 
 /** The system kills the page, and the user returns to the room. */

@@ -135,8 +135,8 @@ export async function rejectCall(): Promise<void> {
 }
 
 /**
- * Ends the call in any phase, immediately and even without a connection. A ringing call counts as
- * missed then; `rejectCall` is for users who don't want to answer it.
+ * Ends the call in any phase, immediately and even without a connection. An incoming call that is
+ * still ringing counts as missed; `rejectCall` is for users who don't want to answer it.
  */
 export async function endCall(): Promise<void> {
   const { id, phase, isIncoming, caller } = currentCall;
@@ -147,7 +147,10 @@ export async function endCall(): Promise<void> {
   );
 }
 
-/** Sends a signal to the other phone, too: a server that has restarted no longer knows the call. */
+/**
+ * Ends the call on this device and tells the other phone directly, too: a server that has restarted no
+ * longer knows the call.
+ */
 function hangUp(isMissed = false): void {
   const { id, isVideo, peer } = currentCall;
   const media = isVideo ? 'video' : 'audio';
@@ -155,11 +158,14 @@ function hangUp(isMissed = false): void {
   if (id && peer) void signalPerson(peer, { scope: 'call', kind: 'bye', media, callId: id });
 }
 
-/** A call that the server no longer knows lasts only while the two phones are connected. */
+/**
+ * Ends the call as soon as the two phones are no longer connected. Used if the server no longer knows
+ * the call, or has lost the other side.
+ */
 export function endOnceDisconnected(): void {
   const { id } = currentCall;
-  const isSilent = () => currentCall.id !== id || currentCall.phase !== 'active';
-  when(isSilent, () => {
+  const isDisconnected = () => currentCall.id !== id || currentCall.phase !== 'active';
+  when(isDisconnected, () => {
     if (currentCall.id !== id) return;
     showCallEnded();
     void endCall();
@@ -237,7 +243,7 @@ function handleRemoteEnd(): void {
   endLocally(currentCall.caller !== null);
 }
 
-/** Tells the user, wherever they are in the app, that the call has ended without their doing. */
+/** Tells the user, wherever they are in the app, about the end of a call that they haven't ended themselves. */
 export function showCallEnded(): void {
   const { caller, isVideo, peer } = currentCall;
   const message = caller ? missedCallText(isVideo) : tr('call_ended');
@@ -350,7 +356,7 @@ function showRingNotification(
   });
 }
 
-/** Runs once both sides have accepted the call, be it now or before this device lost it. */
+/** Called when both sides have accepted the call, either just now or before this device lost it. */
 async function startTalking(): Promise<void> {
   const { id } = currentCall;
   void currentCall.connect();
@@ -422,7 +428,7 @@ function handleCallEvent(data: JsonObject, session: RoomSession): void {
   const isRinging = currentCall.phase === 'ringing';
   if (type === 'accepted') {
     addCallLine(peer, tr(currentCall.isVideo ? 'call_video_accepted' : 'call_voice_accepted'));
-    // When the user was called, the phone has been connecting since the server confirmed that they accepted.
+    // If it was the user who accepted, the phone is already connecting: `acceptCall` has started that.
     if (!isIncoming && isRinging) void startTalking();
   } else if (type === 'resumed' && isRinging) {
     // The call was accepted while this device had no connection, or before the app was restarted.

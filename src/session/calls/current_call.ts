@@ -200,12 +200,12 @@ class CurrentCall {
 
   // No device is opened before both sides have accepted the call.
 
-  /** Rejects if there is no microphone. */
+  /** Rejects if no microphone can be opened. */
   openMicrophone(): Promise<void> {
     return this.openDevice('openMicrophone', 'isMicMuted');
   }
 
-  /** Rejects if there is no camera. */
+  /** Rejects if no camera can be opened. */
   openCamera(): Promise<void> {
     return this.openDevice('openCamera', 'isCameraOff');
   }

@@ -33,7 +33,7 @@ beforeEach(async () => {
 });
 
 /** A watch event: with "viewer", Sara watches the user's camera; with "owner", the user watches hers. */
-const tell = (type: string, sides: 'viewer' | 'owner', requestId = 'w1') =>
+const receiveWatchEvent = (type: string, sides: 'viewer' | 'owner', requestId = 'w1') =>
   room.receive('CAMERA_WATCH_EVENT', {
     type,
     requestId,
@@ -56,28 +56,28 @@ function askBeforeOpening(): () => void {
   const { liveMedia } = room.device;
   const open = liveMedia.open.bind(liveMedia);
   let allow = () => {};
-  liveMedia.open = async (wish) => {
+  liveMedia.open = async (constraints) => {
     await new Promise<void>((resolve) => {
       allow = resolve;
     });
-    return open(wish);
+    return open(constraints);
   };
   return () => allow();
 }
 
 test('only members whom the user accepts become viewers', async () => {
-  await tell('request', 'viewer');
+  await receiveWatchEvent('request', 'viewer');
   // Repeated requests don't each get a reply.
-  await tell('request', 'viewer', 'w0');
+  await receiveWatchEvent('request', 'viewer', 'w0');
   expect(watched()).toEqual([
     { roomNo: '7', action: 'reject', requestId: 'w1', reason: 'camera_off' },
   ]);
   expect([watchRequests(), live()]).toEqual([[], []]);
 
   expect(await startCamera()).toBe('on');
-  await tell('accepted', 'viewer', 'w2');
+  await receiveWatchEvent('accepted', 'viewer', 'w2');
   expect(acceptedViewers()).toEqual([]);
-  await tell('request', 'viewer', 'w3');
+  await receiveWatchEvent('request', 'viewer', 'w3');
   room.server.answers.CAMERA_WATCH = () => ['ERR', { code: 'NOT_IN_ROOM' }];
   expect(await answerWatchRequest('w3', true)).toMatchObject({ status: 'refused' });
   expect([watchRequests().length, acceptedViewers().length]).toEqual([1, 0]);
@@ -91,13 +91,13 @@ test('only members whom the user accepts become viewers', async () => {
 test('if everybody is accepted automatically, removed and ignored members still have to ask', async () => {
   personalSettings.autoAcceptCameraWatch = true;
   await startCamera();
-  await tell('request', 'viewer');
+  await receiveWatchEvent('request', 'viewer');
   expect(acceptedViewers()).toHaveLength(1);
   toggleIgnored('Sara');
   expect(acceptedViewers()).toEqual([]);
   expect(watched().at(-1)).toMatchObject({ action: 'close', reason: 'owner_kicked' });
   for (const request of ['w2', 'w3']) {
-    await tell('request', 'viewer', request);
+    await receiveWatchEvent('request', 'viewer', request);
     expect([acceptedViewers().length, watchRequests().length]).toEqual([0, 1]);
     toggleIgnored('Sara');
   }
@@ -116,29 +116,32 @@ test.each([
     0,
     ['close'],
   ],
-])('a viewer briefly loses the server and the link: %s', async (_, nameId, count, told) => {
-  const viewer = { nameId, nickname: 'Viewer' };
-  addMember(nameId, 'Viewer');
-  await startCamera();
-  const retry = vi.spyOn(await roomCameras.load(), 'retry');
-  const askFor = (requestId: string) =>
-    room.receive('CAMERA_WATCH_EVENT', { type: 'request', requestId, viewer, owner: NOUR });
-  await askFor('w1');
-  await answerWatchRequest('w1', true);
-  await askFor('w2');
-  await room.device.clock.advance(60);
-  model.room.members.remove(nameId);
-  await room.device.clock.advance(9000);
-  expect([acceptedViewers().length, watchRequests()]).toEqual([count, []]);
-  addMember(nameId, 'Viewer');
-  await room.device.clock.advance(60);
-  expect([acceptedViewers().length, retry.mock.calls.length]).toEqual([count, count]);
-  expect(watched().map((data) => data?.action)).toEqual(['accept', ...told]);
-});
+])(
+  'a viewer briefly loses the server and the link: %s',
+  async (_, nameId, count, expectedActions) => {
+    const viewer = { nameId, nickname: 'Viewer' };
+    addMember(nameId, 'Viewer');
+    await startCamera();
+    const retry = vi.spyOn(await roomCameras.load(), 'retry');
+    const askFor = (requestId: string) =>
+      room.receive('CAMERA_WATCH_EVENT', { type: 'request', requestId, viewer, owner: NOUR });
+    await askFor('w1');
+    await answerWatchRequest('w1', true);
+    await askFor('w2');
+    await room.device.clock.advance(60);
+    model.room.members.remove(nameId);
+    await room.device.clock.advance(9000);
+    expect([acceptedViewers().length, watchRequests()]).toEqual([count, []]);
+    addMember(nameId, 'Viewer');
+    await room.device.clock.advance(60);
+    expect([acceptedViewers().length, retry.mock.calls.length]).toEqual([count, count]);
+    expect(watched().map((data) => data?.action)).toEqual(['accept', ...expectedActions]);
+  },
+);
 
 test('a watched camera is requested again when its owner returns and the link is lost', async () => {
   await watchCamera(8);
-  await tell('accepted', 'owner');
+  await receiveWatchEvent('accepted', 'owner');
   vi.spyOn(await roomCameras.load(), 'hasNoLinkTo').mockReturnValue(true);
   await room.device.clock.advance(60);
   model.room.members.remove(8);
@@ -151,7 +154,7 @@ test('a watched camera is requested again when its owner returns and the link is
 
 test('a watch ends when the other phone closes the link; after an outage it is requested again', async () => {
   await watchCamera(8);
-  await tell('accepted', 'owner');
+  await receiveWatchEvent('accepted', 'owner');
   const hasNoLink = vi.spyOn(await roomCameras.load(), 'hasNoLinkTo').mockReturnValue(true);
   const actions = () => watched().map((data) => data?.action);
   roomCameras.onClosedByPeer(8);
@@ -165,7 +168,7 @@ test('a watch ends when the other phone closes the link; after an outage it is r
   await room.device.clock.advance(3000);
   expect([watchOf(8), actions()]).toEqual([{ status: 'asking' }, ['request', 'request']]);
 
-  await tell('accepted', 'owner');
+  await receiveWatchEvent('accepted', 'owner');
   hasNoLink.mockReturnValue(false);
   roomCameras.onClosedByPeer(8);
   await room.device.clock.advance(3000);
@@ -220,7 +223,7 @@ test('an event about a camera counts as the reply to the request', async () => {
   delete room.server.answers.ROOM_SELF_STATE;
   const watching = watchCamera(8);
   await room.device.clock.advance(0);
-  await tell('accepted', 'owner');
+  await receiveWatchEvent('accepted', 'owner');
   expect(await watching).toBe(true);
   expect(watchOf(8)).toEqual({ status: 'connecting' });
 
@@ -229,9 +232,9 @@ test('an event about a camera counts as the reply to the request', async () => {
   await room.receive('ROOM_SELF_STATE_EVENT', { nameId: 5, action: 'camera_on', value: true });
   expect(await starting).toBe('on');
 
-  await tell('request', 'viewer', 'w2');
+  await receiveWatchEvent('request', 'viewer', 'w2');
   const answering = answerWatchRequest('w2', true);
-  await tell('accepted', 'viewer', 'w2');
+  await receiveWatchEvent('accepted', 'viewer', 'w2');
   expect(await answering).toMatchObject({ status: 'done' });
   expect(acceptedViewers()).toHaveLength(1);
 });
@@ -242,24 +245,24 @@ test('a late acceptance counts only if the user still wants it', async () => {
   stopWatching(8);
   await room.device.clock.advance(30_000);
   expect(await watching).toBe(false);
-  await tell('accepted', 'owner');
+  await receiveWatchEvent('accepted', 'owner');
   expect(watched().at(-1)).toMatchObject({ action: 'close', targetNameId: 8, requestId: 'w1' });
 
   await startCamera();
-  await tell('request', 'viewer', 'w2');
+  await receiveWatchEvent('request', 'viewer', 'w2');
   const answering = answerWatchRequest('w2', true);
   await room.device.clock.advance(30_000);
   expect(await answering).toMatchObject({ status: 'unanswered' });
-  await tell('accepted', 'viewer', 'w2');
+  await receiveWatchEvent('accepted', 'viewer', 'w2');
   expect([watchRequests().length, acceptedViewers().length]).toEqual([0, 1]);
 });
 
 test('a member who withdraws the request while it is being answered does not become a viewer', async () => {
   await startCamera();
-  await tell('request', 'viewer', 'w2');
+  await receiveWatchEvent('request', 'viewer', 'w2');
   delete room.server.answers.CAMERA_WATCH;
   const answering = answerWatchRequest('w2', true);
-  await tell('cancelled', 'viewer', 'w2');
+  await receiveWatchEvent('cancelled', 'viewer', 'w2');
   await answering;
   expect([watchRequests(), acceptedViewers()]).toEqual([[], []]);
 });
@@ -271,8 +274,8 @@ test('the camera closes immediately, even without a connection, and the server i
   expect([live(), isOwnCameraLive()]).toEqual([[], false]);
   await room.connect();
   await resumeCamera();
-  const told = room.server.dataOf('ROOM_SELF_STATE').map((data) => data?.action);
-  expect(told).toEqual(['camera_on', 'camera_off']);
+  const actions = room.server.dataOf('ROOM_SELF_STATE').map((data) => data?.action);
+  expect(actions).toEqual(['camera_on', 'camera_off']);
 });
 
 test('the server is told that a camera was closed by a reload', async () => {
@@ -283,8 +286,8 @@ test('the server is told that a camera was closed by a reload', async () => {
   await room.startPage();
   await room.connect();
   await resumeCamera();
-  const told = room.server.dataOf('ROOM_SELF_STATE').map((data) => data?.action);
-  expect(told).toEqual(['camera_on', 'camera_off']);
+  const actions = room.server.dataOf('ROOM_SELF_STATE').map((data) => data?.action);
+  expect(actions).toEqual(['camera_on', 'camera_off']);
 });
 
 test('a server that did not reply is told that the camera is off again', async () => {
@@ -292,8 +295,8 @@ test('a server that did not reply is told that the camera is off again', async (
   const starting = startCamera();
   for (let second = 0; second < 30; second++) await room.device.clock.advance(1000);
   expect([await starting, live()]).toEqual(['failed', []]);
-  const told = room.server.dataOf('ROOM_SELF_STATE').map((data) => data?.action);
-  expect([...new Set(told)]).toEqual(['camera_on', 'camera_off']);
+  const actions = room.server.dataOf('ROOM_SELF_STATE').map((data) => data?.action);
+  expect([...new Set(actions)]).toEqual(['camera_on', 'camera_off']);
 });
 
 test.each([
@@ -332,8 +335,8 @@ test.each([
       await startCamera();
     },
   ],
-])('the last request for the own camera counts: %s', async (_, last, wish) => {
-  await wish();
+])('the last request for the own camera counts: %s', async (_, last, change) => {
+  await change();
   for (let second = 0; second < 10; second++) await room.device.clock.advance(1000);
   const isOn = last === 'camera_on';
   expect(room.server.dataOf('ROOM_SELF_STATE').at(-1)?.action).toBe(last);
@@ -374,7 +377,7 @@ test('a request that arrives while the phone switches between its cameras is kep
   const turning = flipCamera();
   await room.device.clock.advance(0);
   expect(live()).toEqual([]);
-  await tell('request', 'viewer');
+  await receiveWatchEvent('request', 'viewer');
   await room.receive('CAMERA_WATCH_EVENT', {
     type: 'request',
     requestId: 'w2',
@@ -390,9 +393,9 @@ test('a request that arrives while the phone switches between its cameras is kep
 
 test('after a reconnect the server is told that the camera is on, and its viewers continue', async () => {
   await startCamera();
-  await tell('request', 'viewer');
+  await receiveWatchEvent('request', 'viewer');
   await answerWatchRequest('w1', true);
-  await tell('request', 'viewer', 'w2');
+  await receiveWatchEvent('request', 'viewer', 'w2');
   model.room.joinState = cutOff(INSIDE);
   await room.connect();
   model.room.joinState = INSIDE;
@@ -454,10 +457,10 @@ test("a watch continues over a reconnect, and ends if its owner's id belongs to 
 
 test('the two phones tell each other that a watch has ended, even if the server has forgotten it', async () => {
   await startCamera();
-  await tell('request', 'viewer', 'w2');
+  await receiveWatchEvent('request', 'viewer', 'w2');
   await answerWatchRequest('w2', true);
   await watchCamera(8);
-  await tell('accepted', 'owner');
+  await receiveWatchEvent('accepted', 'owner');
   const bye = (requestId: string) => ({
     scope: 'room_camera',
     kind: 'bye',
@@ -470,7 +473,7 @@ test('the two phones tell each other that a watch has ended, even if the server 
   await room.receive('WEBRTC_SIGNAL_EVENT', bye('w1'));
   expect(watchOf(8)).toMatchObject({ status: 'ended', wasRefused: false });
 
-  await tell('request', 'viewer', 'w3');
+  await receiveWatchEvent('request', 'viewer', 'w3');
   await answerWatchRequest('w3', true);
   removeViewer(8);
   expect(room.server.dataOf('WEBRTC_SIGNAL').at(-1)).toMatchObject({
@@ -495,7 +498,7 @@ test('a user whose camera is switched off by the room is told so once', async ()
 test("a picture outlasts a viewer's lost connection, but not their removal", async () => {
   await connectPhones();
   await startCamera();
-  await tell('request', 'viewer');
+  await receiveWatchEvent('request', 'viewer');
   await answerWatchRequest('w1', true);
   await room.device.clock.advance(60);
   model.room.members.remove(8);
@@ -540,17 +543,17 @@ test.each([
     () => room.receive('ROOM_LEAVE', { reason: 'kicked' }),
     'You were removed from the room',
   ],
-])('%s closes the camera, and the user is told once', async (_, happen, told) => {
+])('%s closes the camera, and the user is told once', async (_, happen, message) => {
   await startCamera();
   expect(live()).toEqual(['video']);
   await happen();
   expect(live()).toEqual([]);
-  expect(vi.mocked(warnIfChatHidden).mock.calls).toEqual([[told]]);
+  expect(vi.mocked(warnIfChatHidden).mock.calls).toEqual([[message]]);
 });
 
 test('a user who is removed from the room stops showing their camera', async () => {
   await startCamera();
-  await tell('request', 'viewer');
+  await receiveWatchEvent('request', 'viewer');
   await answerWatchRequest('w1', true);
   await room.receive('ROOM_LEAVE', { reason: 'kicked' });
   expect(watched().at(-1)).toMatchObject({
@@ -610,11 +613,11 @@ test.each(['closed', 'expired', 'cancelled'])(
   'a late event that the previous watch was %s does not end the new one',
   async (end) => {
     await watchCamera(8);
-    await tell('accepted', 'owner');
+    await receiveWatchEvent('accepted', 'owner');
     stopWatching(8);
     room.server.answers.CAMERA_WATCH = () => null;
     void watchCamera(8);
-    await tell(end, 'owner');
+    await receiveWatchEvent(end, 'owner');
     expect(watchOf(8)).toEqual({ status: 'asking' });
   },
 );
@@ -627,14 +630,14 @@ test.each([
   room.server.answers.CAMERA_WATCH = () => [op, answer];
   expect(await watchCamera(8)).toBe(status === 'asking');
   expect(watchOf(8)).toMatchObject({ status });
-  await tell('accepted', 'owner');
+  await receiveWatchEvent('accepted', 'owner');
   expect(watchOf(8)).toEqual({ status: 'connecting' });
 });
 
 test('a request for which the server sent no id can end, too', async () => {
   room.server.answers.CAMERA_WATCH = () => ['CAMERA_WATCH_OK'];
   await watchCamera(8);
-  await tell('expired', 'owner');
+  await receiveWatchEvent('expired', 'owner');
   expect(watchOf(8)).toMatchObject({ status: 'ended' });
 });
 
@@ -642,9 +645,9 @@ test('a watch follows the decisions of the owner, and a rejection shows the reas
   const asking = watchCamera(8);
   expect(watchOf(8)).toEqual({ status: 'asking' });
   expect(await asking).toBe(true);
-  await tell('accepted', 'owner');
+  await receiveWatchEvent('accepted', 'owner');
   expect(watchOf(8)).toEqual({ status: 'connecting' });
-  await tell('closed', 'owner');
+  await receiveWatchEvent('closed', 'owner');
   expect(watchOf(8)).toMatchObject({ status: 'ended', wasRefused: false });
   stopWatching(8);
   expect([watchOf(8), watched().length]).toEqual([null, 1]);

@@ -143,7 +143,7 @@ export const ownCameraHandlers: MessageHandlers = {
 
 /** All cameras go off when the stay in the room ends, but not when the connection is lost. */
 export function followOwnCamera(): void {
-  // A user who was removed from the room can still tell the viewers.
+  // A user who was removed from the room can still tell the viewers that the camera is off.
   reaction(
     () => (model.room.isStaying ? model.room : null),
     () => {

@@ -39,8 +39,8 @@ export const WATCH_REFUSALS = {
 } as const satisfies Record<Policy, string>;
 
 /**
- * Asks a member to show their camera. Returns false if the request is rejected; `watchOf` has its
- * current state.
+ * Asks a member to show their camera. Resolves with whether the server has accepted the request;
+ * `watchOf` returns its current state.
  */
 export async function watchCamera(nameId: number): Promise<boolean> {
   const member = model.room.members.find(nameId);
@@ -63,7 +63,7 @@ export async function watchCamera(nameId: number): Promise<boolean> {
   const watch = findOwnWatch(nameId);
   if (outcome.status === 'done') {
     const requestId = textOf(outcome.reply.requestId);
-    // The user has changed their mind when there was no id yet to cancel the request with.
+    // The user has already stopped watching, but without an id the server could not be told.
     if (!watch) sendWatchClosed(nameId, requestId);
     else if (watch.status === 'asking')
       saveWatch({ ...watch, requestId, isAcceptedByServer: true });
@@ -93,7 +93,7 @@ export function resumeWatching(): void {
 }
 
 /**
- * The user or these members have reconnected, so their links may work again. If a link doesn't, the
+ * The user or these members have reconnected, so their links may work again. If a link stays lost, the
  * camera is requested again.
  */
 export function restoreLinks(people: readonly WatchParticipant[]): void {

@@ -40,7 +40,7 @@ class RoomCameras {
   media: CameraMedia | null = null;
   /** Members who ask to see the user's camera. */
   requests: readonly PendingViewer[] = [];
-  /** Members who may see it. */
+  /** Members who may see the user's camera. */
   viewers: readonly WatchParticipant[] = [];
   /** Members whose cameras the user watches, or wants to watch. */
   watches: readonly OwnWatch[] = [];

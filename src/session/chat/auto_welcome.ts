@@ -36,7 +36,7 @@ function canWelcome(): boolean {
 }
 
 async function sendWelcome(room: RoomState): Promise<void> {
-  // In the settings, the user may still be editing the text.
+  // Waits while the settings are open, where the user may still be editing the text.
   await when(() => navigation.currentRoute !== '/GeneralSetSrc');
   const { waitingNames } = welcomeState(room);
   welcomeState(room).waitingNames = [];

@@ -87,10 +87,10 @@ test('a deletion request identifies the message by the fields of its line', asyn
     isUnseen: false,
     isReadTold: false,
   });
-  const words = { roomNo: '7', messageHtml: 'Hi', senderNick: 'Sara' };
+  const sharedFields = { roomNo: '7', messageHtml: 'Hi', senderNick: 'Sara' };
   expect(room.server.dataOf('CHAT_CONTROL')).toEqual([
-    { ...words, action: 'delete_public', scope: 'public', messageId: 'm1' },
-    { ...words, action: 'delete_private', scope: 'private', dmId: 12 },
+    { ...sharedFields, action: 'delete_public', scope: 'public', messageId: 'm1' },
+    { ...sharedFields, action: 'delete_private', scope: 'private', dmId: 12 },
   ]);
 });
 

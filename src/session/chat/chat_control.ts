@@ -24,7 +24,7 @@ import type { MessageHandlers } from '../room_session';
 import { appendNotice } from '../system_lines';
 import { pendingAnnouncements } from './announcements';
 import { findDeletedLine, type MessageIdentity } from './deletion';
-import { messageNumber } from './message_numbers';
+import { readMessageId } from './message_ids';
 import { removePrivateMessage } from './private_messages';
 
 function applyAnnouncement(data: JsonObject): void {
@@ -99,7 +99,7 @@ export const chatControlHandlers: MessageHandlers = {
         );
         break;
       case 'delete_private':
-        removePrivateMessage({ ...deleted, id: textOf(messageNumber(data.dmId) || '') });
+        removePrivateMessage({ ...deleted, id: textOf(readMessageId(data.dmId) || '') });
         break;
     }
   },

@@ -127,8 +127,8 @@ test('the peer is told once that the conversation opens, and once that it closes
   conversations.openPublicChat();
   conversations.openPublicChat();
   await room.device.clock.advance(0);
-  const told = room.server.dataOf('DM_CONTROL').map((data) => data?.action);
-  expect(told).toEqual(['open', 'close']);
+  const actions = room.server.dataOf('DM_CONTROL').map((data) => data?.action);
+  expect(actions).toEqual(['open', 'close']);
 });
 
 test('a new delivery status replaces the old one, and affects no other message', () => {

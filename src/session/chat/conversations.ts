@@ -149,7 +149,7 @@ class Conversations {
     return this.byMember.get(nameId);
   }
 
-  /** By the current name ids of the peers. */
+  /** The conversations by the current name id of their peer. */
   private get byMember(): ReadonlyMap<number | undefined, Conversation> {
     return new Map(this.observed().map((one) => [memberOf(one)?.nameId, one]));
   }
@@ -224,8 +224,8 @@ function conversationWith(peer: Peer): Conversation | undefined {
 const firstKeyOfSession = perOwner<RoomSession, number>(newLineKey);
 
 /**
- * A restart of the server takes longer. Lines that arrived within this time, maybe on another page,
- * are in the order of their ids.
+ * A restart of the server takes longer than this. So the ids of lines that arrived more recently, maybe
+ * on another page, are still in order.
  */
 const SAME_ORDER_MS = 10_000;
 
@@ -275,7 +275,7 @@ function createConversation(peer: Peer, look?: Partial<Look>): Conversation {
   return conversation;
 }
 
-/** The rank that belongs to a guest's id. Their name isn't enough, since others can take it. */
+/** The rank of the member who has the peer's id. A guest's name isn't enough, since others can take it. */
 const rankInRoom = ({ peerNameId: nameId, peerNickname: nickname }: Peer) =>
   memberWithSameId({ nameId, nickname })?.rank ?? 0;
 

@@ -11,9 +11,10 @@ export interface MessageIdentity {
 }
 
 /**
- * Finds the line of a deleted message by its id. If a restarted server has used the id twice, the
- * text decides. If no line has the id, the text is looked for among the lines without one; if the
- * deletion itself has no id, among all lines. The newest match counts.
+ * Finds the line of a deleted message by its id. If a restarted server has used the id twice, the text
+ * decides. If no line has the id, only lines without one are searched for the text: a line with another
+ * id is a different message that says the same. If the deletion itself has no id, all lines are
+ * searched. The newest match counts.
  */
 export function findDeletedLine<Line extends object>(
   lines: readonly Line[],

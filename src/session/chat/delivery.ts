@@ -11,7 +11,7 @@ import { model } from '../../model/model';
 import { isSameNick, shownNick } from '../../model/nicknames';
 import { announceToScreenReader } from '../../ui/screen_reader';
 import { conversationAtNewestLine } from '../visible_conversation';
-import { isSameNumber } from './message_numbers';
+import { isSameMessageId } from './message_ids';
 
 // The delivery status of the user's private messages, which is stored in their lines.
 
@@ -25,7 +25,7 @@ export function ownMessage(clientId: string): PrivateMessage | undefined {
  * a restart.
  */
 function ownMessageByServerId(messageId: PrivateMessageId): PrivateMessage | undefined {
-  return findNewestOwn((line) => isSameNumber(line.messageId, messageId));
+  return findNewestOwn((line) => isSameMessageId(line.messageId, messageId));
 }
 
 /** Whether the server's id still stands for this message, and not for a newer one. */
@@ -127,7 +127,7 @@ export function isUnconfirmed(line: PrivateMessage | undefined): boolean {
   );
 }
 
-/** The peer has another id now, so messages that were not confirmed may be lost. */
+/** Marks messages that may be lost, because the peer has got another id before they were confirmed. */
 export function markUnconfirmedUnanswered(conversationId: number): void {
   for (const line of model.room.privateLines.rows) {
     if (line.kind !== 'message' || line.conversationId !== conversationId) continue;

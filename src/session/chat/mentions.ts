@@ -38,14 +38,14 @@ function isMentionedIn(text: string): boolean {
   if (!ownNamePattern.test(text)) return false;
   // From here on, texts are compared in the same way as names.
   const ownPattern = patternOfName(normNick(model.ownNickname));
-  const foldedText = normalizeForComparison(text);
+  const normalizedText = normalizeForComparison(text);
   const longerNames = model.room.members.all
     .map(({ nickname }) => normNick(nickname))
     // Only names that occur in the text: searching for hundreds of them takes phones seconds.
-    .filter((name) => foldedText.includes(name) && ownPattern.test(name))
+    .filter((name) => normalizedText.includes(name) && ownPattern.test(name))
     // "Sara." isn't a longer name than "Sara": a sentence may end with it.
     .filter((name) => /[^\s\p{P}]/u.test(name.replace(ownPattern, '')));
-  return splitAtNames(foldedText, longerNames).some(
+  return splitAtNames(normalizedText, longerNames).some(
     (piece, index) => index % 2 === 0 && ownPattern.test(piece),
   );
 }

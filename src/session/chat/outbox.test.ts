@@ -166,7 +166,7 @@ test('after a server restart, messages to a guest go to somebody with their name
   await inRoom(guest('Mona', 2), guest('Sami', 1));
   await room.device.clock.advance(1000);
   expect(sent()).toEqual(['heard', 'unheard']);
-  // She can't be told from somebody else who took her name. A line above the unsent messages says so.
+  // She can't be distinguished from somebody else who took her name. A line above the unsent messages says so.
   expect(states()).toEqual(['delivered', undefined, 'unanswered', 'failed']);
   resendMessage('secret');
   await room.device.clock.advance(0);

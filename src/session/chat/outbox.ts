@@ -25,7 +25,7 @@ import {
   updateDelivery,
 } from './delivery';
 import { updatePeerId } from './guest_identity';
-import { messageNumber } from './message_numbers';
+import { readMessageId } from './message_ids';
 
 /**
  * The conversations in which a message is being sent. Messages are sent one at a time, so that they
@@ -135,12 +135,13 @@ async function sendNextMessages(conversationId: number, room: RoomState): Promis
 }
 
 /**
- * Sends the message to its peer if that is certainly the same person. A guest who has reconnected
- * can't be told from somebody else who took their name, so the user decides.
+ * Sends the message to its peer if that is certainly the same person. A guest who has reconnected can't
+ * be distinguished from somebody else who took their name, so the user decides.
  */
 async function send(message: OutgoingMessage, session: RoomSession): Promise<Outcome> {
   const peer = conversationOf(message);
-  // If the peer is known to be absent, even a short wait would first show the message as being sent.
+  // Doesn't wait if there is a member list: even a short wait would show a message to somebody who is
+  // known to be absent as being sent at first.
   if (peer && !session.hasMemberList) await waitForPeer(peer, session);
   // The user may have deleted the line in the meantime.
   if (!session.isCurrent || !hasNoServerId(message)) return { status: 'notConnected' };
@@ -202,7 +203,7 @@ async function sendUntilSettled(message: OutgoingMessage): Promise<boolean> {
       continue;
     }
     if (outcome.status === 'done') {
-      const isBound = bindMessageId(clientMsgId, messageNumber(outcome.reply.id));
+      const isBound = bindMessageId(clientMsgId, readMessageId(outcome.reply.id));
       if (!isBound) updateDelivery(clientMsgId, { state: 'sent' });
       return true;
     }

@@ -358,13 +358,13 @@ test.each<[string, before: number[], pause: number, after: number[], shown: numb
   ['a restarted server starts its ids again', [70, 72], 10_000, [71], [70, 72, 71]],
   ['a server restarts soon after the first message', [72], 0, [71], [72, 71]],
 ])('messages are in the right order when %s', async (_, before, pause, after, shown) => {
-  const tell = async (ids: readonly number[]) => {
+  const receiveMessages = async (ids: readonly number[]) => {
     for (const id of ids) await room.receive('DM_MSG', { ...FROM_SARA, id });
   };
-  await tell(before);
+  await receiveMessages(before);
   await room.device.clock.advance(pause);
   await room.connect();
-  await tell(after);
+  await receiveMessages(after);
   expect(lines()).toMatchObject(shown.map((messageId) => ({ messageId })));
 });
 

@@ -38,7 +38,7 @@ import { findDeletedLine, type MessageIdentity } from './deletion';
 import { markDelivered } from './delivery';
 import { distinguishNamesake } from './guest_identity';
 import { type MessageContent, previewOf, readContent } from './message_content';
-import { messageNumber } from './message_numbers';
+import { readMessageId } from './message_ids';
 import { applyEcho } from './outbox';
 import { fingerprintOf, removePrivateLines, wasReceived } from './private_lines';
 import { writerLook } from './public_messages';
@@ -89,7 +89,7 @@ function readMessage(data: JsonObject, isNew: boolean): IncomingMessage | null {
   const clientId = textOf(data.clientMsgId);
   return {
     ...content,
-    messageId: messageNumber(data.id),
+    messageId: readMessageId(data.id),
     // Prevents others from using the same id as somebody else's client.
     clientId: isOwn || !clientId ? clientId : `${keyOfPeer(peer)} ${clientId}`,
     from,
@@ -229,7 +229,7 @@ export const privateMessageHandlers: MessageHandlers = {
   DM_CONTROL_EVENT(data) {
     const action = textOf(data.action);
     if (action !== 'delivered' && action !== 'read') return;
-    markDelivered(listOf(data.ids).map(messageNumber), action);
+    markDelivered(listOf(data.ids).map(readMessageId), action);
   },
 };
 

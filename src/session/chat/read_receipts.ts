@@ -39,7 +39,10 @@ export async function acknowledgeSeen(messages: readonly PrivateMessage[]): Prom
 
 const idsOf = (lines: readonly PrivateMessage[]) => lines.map(({ messageId }) => messageId);
 
-/** Resolves with whether the server has received it. */
+/**
+ * Tells the peer that the user has opened, closed or read the conversation. Resolves with whether the
+ * server has received this.
+ */
 export async function notifyPeer(
   action: 'open' | 'close' | 'read',
   peer: Peer,

@@ -9,9 +9,9 @@ import { perOwner } from '../per_owner';
 import { keyOfPeer, peerOf } from './peers';
 
 /**
- * How many alerts are allowed within `WINDOW_MS`. Calls and other requests count until the user
- * accepts one; three, because people do call three times in a row. For messages and mentions, the
- * number of different people counts.
+ * How many alerts are allowed within `WINDOW_MS`. Calls and other requests no longer count once the
+ * user accepts one from the same person; three, because people do call three times in a row. For
+ * messages and mentions, the number of different people counts.
  */
 const MAX_ALERTS = { call: 3, invitation: 3, camera: 3, knock: 3, message: 10, mention: 10 };
 const WINDOW_MS = 5 * 60_000;

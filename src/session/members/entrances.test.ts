@@ -24,13 +24,13 @@ test('the entrance effect of a member shows for as long as the effect specifies,
   await room.device.clock.advance(4580);
   expect(seen()).toBeUndefined();
 
-  for (const [told, durationMs] of [
+  for (const [givenDuration, durationMs] of [
     [500, 1200],
     ['60000', 10_000],
     ['long', 4200],
   ]) {
-    showEntrance('Omar', { effectUrl: '/crown.svg', duration_ms: told });
-    expect(shownEntrance()?.durationMs, String(told)).toBe(durationMs);
+    showEntrance('Omar', { effectUrl: '/crown.svg', duration_ms: givenDuration });
+    expect(shownEntrance()?.durationMs, String(givenDuration)).toBe(durationMs);
   }
   showEntrance('Omar', { profile: { entryFxUrl: '/crown.svg', entryFxTitle: 'King' } });
   expect(shownEntrance()?.title).toBe('King');

@@ -41,12 +41,12 @@ test('a gift needs a member who is in the room, and its event updates the balanc
   expect(await sendGift(rose, sara)).toMatchObject({ status: 'done' });
   expect(room.server.dataOf('GIFT_SEND')).toMatchObject([{ receiverNameId: 8, coins: 20 }]);
 
-  const told = (nameId: number, balanceAfter: unknown) =>
+  const receiveGift = (nameId: number, balanceAfter: unknown) =>
     room.receive('GIFT_EVENT', { sender: { nickname: 'N', nameId, balanceAfter }, coins: 20 });
-  await told(8, 7);
+  await receiveGift(8, 7);
   expect(wallet.balance).toBeNull();
-  await told(5, '30');
-  await told(5, -5);
+  await receiveGift(5, '30');
+  await receiveGift(5, -5);
   expect(wallet.balance).toBe(30);
 });
 
@@ -55,13 +55,13 @@ test.each([
   [1_900_000_001, en.gift_needs_name],
 ])(
   'a user without coins is told why the gift failed, with the name id %i',
-  async (nameId, words) => {
+  async (nameId, expectedReason) => {
     const room = new TestRoom();
     await room.connect();
     model.ownNameId = nameId;
     room.server.answers.GIFT_SEND = () => ['ERR', { code: 'INSUFFICIENT_COINS' }];
     const outcome = await sendGift({ coins: 20, code: 'gift000' }, addMember(8, 'Sara'));
-    expect(outcome).toMatchObject({ reason: words });
+    expect(outcome).toMatchObject({ reason: expectedReason });
   },
 );
 

@@ -90,7 +90,7 @@ type GiftOutcome = Outcome & {
    * Set if there was no reply: resolves when the room announces the gift after all. The next gift
    * is a new one then.
    */
-  readonly proof?: Promise<void>;
+  readonly late?: Promise<void>;
 };
 
 /**
@@ -101,7 +101,7 @@ export async function sendGift(chosenGift: Gift, to: Person): Promise<GiftOutcom
   const { coins, code } = chosenGift;
   let key = '';
   let isRepeated = false;
-  let forgetRequest = async () => {};
+  let discardKey = async () => {};
   const send = async (transport: Transport, { nameId, writtenName }: Member) => {
     const gift = {
       coins,
@@ -112,7 +112,7 @@ export async function sendGift(chosenGift: Gift, to: Person): Promise<GiftOutcom
     const request = await idempotencyKeys.keyFor(JSON.stringify([model.ownNameId, gift]), 'gift');
     key = keyOf(chosenGift, nameId);
     isRepeated = request.isRepeated;
-    forgetRequest = () => idempotencyKeys.discard((known) => known === request.question);
+    discardKey = () => idempotencyKeys.discard((known) => known === request.question);
     const answer = transport.giftSend({
       ...gift,
       roomNo: model.room.number,
@@ -130,11 +130,11 @@ export async function sendGift(chosenGift: Gift, to: Person): Promise<GiftOutcom
     return {
       ...outcome,
       isRepeated,
-      proof: giftConfirmations.waitForEvent(key).then(forgetRequest),
+      late: giftConfirmations.waitForEvent(key).then(discardKey),
     };
   }
   // If this attempt was rejected, an earlier one may still have succeeded.
-  if (outcome.status === 'done' || !isRepeated) await forgetRequest();
+  if (outcome.status === 'done' || !isRepeated) await discardKey();
   return { ...outcome, isRepeated };
 }
 

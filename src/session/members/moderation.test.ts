@@ -86,13 +86,13 @@ test.each([
   ['/RoomChatScr', 'ROOM_MOD_EVENT', mute, undefined],
 ] as const)(
   'a speaker on the page %s is warned at most once about %s %j',
-  async (screen, type, data, told) => {
+  async (screen, type, data, expectedWarning) => {
     vi.mocked(showWarning).mockClear();
     await room.receive('MIC_STATE', { holders: [{ nameId: 5, nickname: 'Nour' }] });
     navigation.replaceAll(screen);
     await room.receive(type, data);
     const warnings = vi.mocked(showWarning).mock.calls.map(([text]) => stripIsolateMarks(text));
-    expect(warnings).toEqual(told ? [told] : []);
+    expect(warnings).toEqual(expectedWarning ? [expectedWarning] : []);
   },
 );
 

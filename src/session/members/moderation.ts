@@ -114,7 +114,10 @@ function takesOwnMic(action: string, isOwn: boolean, actor: Nickname): boolean {
   }
 }
 
-/** The server announces each moderation action to the whole room, which counts as the reply. */
+/**
+ * The server announces each moderation action to the whole room. This counts as the reply, even if
+ * another moderator has taken the same action.
+ */
 export const moderationConfirmations = new EventConfirmations();
 
 /** The key of a moderation action in `moderationConfirmations`; the id is 0 if it has no single target. */

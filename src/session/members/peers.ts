@@ -58,8 +58,8 @@ export function completePerson({ nameId, nickname }: Person): Person {
 }
 
 /**
- * The member with that name and exactly that id. Somebody else may have a guest's name by now,
- * under another id, with a look and a rank of their own.
+ * The member with that name and, if the person's id is known, exactly that id. Somebody else may have a
+ * guest's name by now, under another id, with a look and a rank of their own.
  */
 export function memberWithSameId(person: Person): Member | undefined {
   return withSameId(memberOf(peerOf(person)), person);

@@ -16,7 +16,10 @@ type Kind = PresenceLine['kind'];
 /** The server may announce an arrival in the chat many seconds before a member list confirms it. */
 const REPEAT_MS = 15_000;
 
-/** More people come or leave at a time only in rooms where nobody reads about each of them. */
+/**
+ * How many arrivals, and how many departures, get separate lines within a few minutes. In rooms where
+ * more people come and go, nobody reads about each of them.
+ */
 const MAX_LINES = 10;
 
 const recentLines = perOwner<RoomState, RecentKeys<string>>(() => new RecentKeys());

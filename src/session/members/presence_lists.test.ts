@@ -208,8 +208,8 @@ test.each([
 ])(
   'a member who is listed as %j gets one line, even if the server has already announced %j',
   async (nickname, written) => {
-    const say = (words: string) =>
-      room.receive('CHAT_MSG', { kind: 'system', text: `${written} ${words}` });
+    const say = (sentence: string) =>
+      room.receive('CHAT_MSG', { kind: 'system', text: `${written} ${sentence}` });
     await list([NOUR]);
     await event('join', { ...SARA, nickname });
     await say('انضم للغرفة');
@@ -347,10 +347,10 @@ test.each([
     { state: 'Away', stateCode: '5' },
     { statusIcon: 5, statusText: 'Away' },
   ],
-])('a list with %j results in %j', async (told, shown) => {
+])('a list with %j results in %j', async (fields, shown) => {
   await list([NOUR, SARA]);
   await room.receive('ROOM_SELF_STATE_EVENT', { nameId: 6, action: 'state', value: '3' });
-  await list([NOUR, { ...SARA, ...told }]);
+  await list([NOUR, { ...SARA, ...fields }]);
   expect(model.room.members.find(6)).toMatchObject(shown);
 });
 
@@ -366,24 +366,24 @@ test('profile fields outside the profile, or without one, count as well', async 
     status: 'saved',
     profile: { nameId: null, icon: '2' },
   });
-  const told = { rank: 2, avatarIcon: '2', storyCount: 4, statusText: '' };
-  expect(model.room.members.find(6)).toMatchObject(told);
+  const expected = { rank: 2, avatarIcon: '2', storyCount: 4, statusText: '' };
+  expect(model.room.members.find(6)).toMatchObject(expected);
 });
 
 test.each([
   ['PRESENCE_STATE', 'presenceHash'],
   ['ROOM_STATE', 'stateHash'],
 ])('a %s that equals an earlier one is applied, unless it equals the last one', async (op, key) => {
-  const tell = (hash: string, members: readonly JsonObject[]) =>
+  const receiveMembers = (hash: string, members: readonly JsonObject[]) =>
     room.receive(op, { [key]: hash, members });
-  await tell('a', [NOUR]);
-  await tell('b', [NOUR, SARA]);
-  await tell('b', [NOUR, SARA, OMAR]);
+  await receiveMembers('a', [NOUR]);
+  await receiveMembers('b', [NOUR, SARA]);
+  await receiveMembers('b', [NOUR, SARA, OMAR]);
   expect(names()).toEqual(['Nour', 'Sara']);
-  await tell('a', [NOUR]);
+  await receiveMembers('a', [NOUR]);
   expect(names()).toEqual(['Nour']);
   await room.receive('PRESENCE_STATE', { members: [NOUR, OMAR] });
-  await tell('a', [NOUR]);
+  await receiveMembers('a', [NOUR]);
   expect(names()).toEqual(['Nour']);
 });
 

@@ -333,13 +333,13 @@ test('the loudspeaker is active only while somebody is heard', async () => {
   const port = 43_000;
   const speech = Buffer.concat([Buffer.from('4b510201', 'hex'), Buffer.alloc(29 + 960)]);
   relay.send(speech, port);
-  await vi.waitFor(() => expect(liveSound.isAwake).toBe(true));
+  await vi.waitFor(() => expect(liveSound.isPlaying).toBe(true));
   await clock.advance(5000);
-  expect(liveSound.isAwake).toBe(false);
+  expect(liveSound.isPlaying).toBe(false);
   roomVoice().setOutputMuted(true);
   relay.send(speech, port);
   await vi.waitFor(() => expect(liveSound.heard.at(-1)).toBeNull());
-  expect(liveSound.isAwake).toBe(false);
+  expect(liveSound.isPlaying).toBe(false);
 });
 
 test("the relay's sound yields while links to all speakers may soon be ready", async () => {

@@ -15,7 +15,7 @@ const DAY_MS = 24 * 3_600_000;
 const LOCK_CHECK_MS = 4000;
 
 /** Not the tab's own storage: a notification may open another tab. */
-const openBox = () => platform.storage.openEncrypted('stays', { anew: true });
+const openBox = () => platform.storage.openEncrypted('stays', { reload: true });
 
 /** Lasts for as long as this page has the stay, or is claiming it. */
 let currentClaim = new Scope();

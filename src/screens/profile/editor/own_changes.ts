@@ -11,7 +11,7 @@ import { showFailure, showNotice } from '../../../ui/snack_bars';
 import { pictureErrorText } from '../../shared/picture_error';
 
 /** As sharp as phones can show them: without a cover, the profile's photo is as wide as the screen. */
-const FULL_SIZE = { side: 1920, keepsLook: true };
+const FULL_SIZE = { side: 1920, keepsAnimationAndAlpha: true };
 /** More compressed than the others, since it is also loaded with each line of a chat. */
 export const AVATAR_SIZE = { ...FULL_SIZE, quality: 0.75 };
 export const COVER_SIZE = { ...FULL_SIZE, quality: 0.9 };

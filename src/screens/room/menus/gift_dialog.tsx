@@ -43,7 +43,7 @@ const GiftForm = observer(({ receiver, onClose }: GiftFormProps) => {
     const outcome = await sendGift(chosen, receiver);
     // The room may still announce the gift after the request has timed out, while the user reads
     // that its outcome is unknown.
-    void outcome.proof?.then(() => {
+    void outcome.late?.then(() => {
       if (!fieldset.current) return;
       onClose();
       showNotice(tr('gift'), tr('gift_sent_to_name', { name: nickname }));
