@@ -63,7 +63,7 @@ export interface PersonIdentifiers {
   readonly country: string;
 }
 
-const identity = ({ name, ip, device, cpu, country }: PersonIdentifiers) => ({
+const identifierFields = ({ name, ip, device, cpu, country }: PersonIdentifiers) => ({
   name: nonBlank(name),
   ip: nonBlank(ip),
   device: nonBlank(device),
@@ -270,12 +270,17 @@ const operations = {
   }),
   roomUnbanEntry: (args: InRoom & PersonIdentifiers & { scope: string; id: string }) => ({
     op: 'ROOM_UNBAN_ENTRY',
-    data: { roomNo: args.roomNo, scope: args.scope, id: nonBlank(args.id), ...identity(args) },
+    data: {
+      roomNo: args.roomNo,
+      scope: args.scope,
+      id: nonBlank(args.id),
+      ...identifierFields(args),
+    },
     isDone: isNotRejected,
   }),
   roomAdminLogAction: (args: InRoom & PersonIdentifiers & { action: 'block_pc' | 'block_ip' }) => ({
     op: 'ROOM_ADMIN_LOG_ACTION',
-    data: { roomNo: args.roomNo, action: args.action, ...identity(args) },
+    data: { roomNo: args.roomNo, action: args.action, ...identifierFields(args) },
     isDone: isNotRejected,
   }),
   roomLogClear: (args: InRoom & { type: 'logs' | 'alogs' }) => ({

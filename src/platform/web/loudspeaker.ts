@@ -15,7 +15,9 @@ type WithSinkId<Source> = Source & { setSinkId(deviceId: string): Promise<void> 
 
 /** Plays the voices of the others, which arrive as samples or over their own connections. */
 export class Loudspeaker {
-  private readonly speech = new AudioOutput(SPEECH_CONTEXT_OPTIONS, () => this.updateBlocked());
+  private readonly speechOutput = new AudioOutput(SPEECH_CONTEXT_OPTIONS, () =>
+    this.updateBlocked(),
+  );
   private readonly voices = new Set<HTMLAudioElement>();
   private workletLoading: Promise<void> | null = null;
   /** The output that the user has chosen, "" for the device's default. */
@@ -34,25 +36,25 @@ export class Loudspeaker {
   }
 
   play(port: MessagePort): SpeechPlayer {
-    const { speech } = this;
+    const { speechOutput } = this;
     let isPlaying = false;
     let node: AudioWorkletNode | null = null;
     const connect = async () => {
       await this.loadWorklet();
       // Waits until somebody speaks: a suspended audio context would never release an unused node.
       if (node || !isPlaying) return;
-      node = new AudioWorkletNode(speech.context, 'speaker', { numberOfInputs: 0 });
+      node = new AudioWorkletNode(speechOutput.context, 'speaker', { numberOfInputs: 0 });
       node.port.postMessage(port, [port]);
-      node.connect(speech.context.destination);
+      node.connect(speechOutput.context.destination);
     };
     const tryToConnect = () => connect().catch((error) => console.warn('[Voice]', error));
     const setPlaying = (playing: boolean) => {
       isPlaying = playing;
       if (playing) {
-        void speech.resumeFor(player);
+        void speechOutput.resumeFor(player);
         void tryToConnect();
-      } else speech.release(player);
-      setVoicePlaying(speech.isNeeded);
+      } else speechOutput.release(player);
+      setVoicePlaying(speechOutput.isNeeded);
       this.updateBlocked();
     };
     const player: SpeechPlayer = {
@@ -97,7 +99,7 @@ export class Loudspeaker {
    * is called.
    */
   async routeTo(deviceId: string, onLost = () => {}): Promise<void> {
-    const { context } = this.speech;
+    const { context } = this.speechOutput;
     await Promise.all([context, ...this.voices].map((source) => setSink(source, deviceId)));
     this.deviceId = deviceId;
     context.addEventListener('error', onLost, { once: true });
@@ -114,14 +116,18 @@ export class Loudspeaker {
   }
 
   private get isBlocked(): boolean {
-    return this.speech.isBlocked || [...this.voices].some(({ paused, muted }) => paused && !muted);
+    return (
+      this.speechOutput.isBlocked || [...this.voices].some(({ paused, muted }) => paused && !muted)
+    );
   }
 
   private loadWorklet(): Promise<void> {
-    this.workletLoading ??= this.speech.context.audioWorklet.addModule(worklet).catch((error) => {
-      this.workletLoading = null;
-      throw error;
-    });
+    this.workletLoading ??= this.speechOutput.context.audioWorklet
+      .addModule(worklet)
+      .catch((error) => {
+        this.workletLoading = null;
+        throw error;
+      });
     return this.workletLoading;
   }
 }

@@ -220,8 +220,8 @@ export const privateMessageHandlers: MessageHandlers = {
       .map((data) => receiveMessage(data, false));
     const hasNewLines = count() > previousCount;
     // The peer could not be told what the user has read while offline.
-    const read = findConversationBeingRead();
-    if (read && !hasNewLines) void sendReadReceipt(read);
+    const visible = findConversationBeingRead();
+    if (visible && !hasNewLines) void sendReadReceipt(visible);
     await acknowledge(received);
     // The server sends only a limited number at a time.
     if (hasNewLines) await pullPrivateMessages();

@@ -86,8 +86,8 @@ function showServerNotice(data: JsonObject): void {
     appendPresenceLine(arrived ? 'arrival' : 'departure', person, rankInJoinEvent(person.nickname));
     return;
   }
-  const pauseMs = REPEATED_SENTENCES.find(([sentence]) => sentence.test(text))?.[1];
-  appendSystemLine(text, { actor: actorName, target, repeatAfterMs: pauseMs });
+  const repeatAfterMs = REPEATED_SENTENCES.find(([sentence]) => sentence.test(text))?.[1];
+  appendSystemLine(text, { actor: actorName, target, repeatAfterMs });
 }
 
 function showMessage(data: JsonObject, session: RoomSession): void {

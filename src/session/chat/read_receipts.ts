@@ -10,11 +10,11 @@ import { notifyServer } from '../requests';
 /** Tells the peer that the user has read the messages of the open conversation. */
 export async function sendReadReceipt(peer: Peer): Promise<void> {
   const { privateLines, openConversationId } = model.room;
-  const read = receivedMessages(openConversationId).filter(({ isReadTold }) => !isReadTold);
-  if (read.length === 0 || !reachableIdOf(peer)) return;
-  await acknowledgeSeen(read);
-  if (!(await notifyPeer('read', peer, idsOf(read)))) return;
-  const reportedKeys = new Set(read.map(({ key }) => key));
+  const unreported = receivedMessages(openConversationId).filter(({ isReadTold }) => !isReadTold);
+  if (unreported.length === 0 || !reachableIdOf(peer)) return;
+  await acknowledgeSeen(unreported);
+  if (!(await notifyPeer('read', peer, idsOf(unreported)))) return;
+  const reportedKeys = new Set(unreported.map(({ key }) => key));
   privateLines.replaceAll(
     privateLines.rows.map((line) =>
       reportedKeys.has(line.key) ? { ...line, isReadTold: true } : line,
