@@ -6,13 +6,13 @@ import type { VoiceRoutes } from './voice_routes';
 /** The other phones report their packet loss only every few seconds. */
 const CHECK_INTERVAL_MS = 2000;
 /**
- * After this many lossy checks in a row, the connection counts as congested. A report stays current
- * for about 5 s, so several checks see the same one.
+ * After this many lossy checks in a row, the connection counts as congested. Several checks see the
+ * same report of another phone, as it stays current for about 5 s.
  */
 const MAX_LOSSY_CHECKS = 2;
 /**
- * The same while the relay's audio yields. More checks are allowed, as the links may still get enough
- * bandwidth.
+ * Replaces `MAX_LOSSY_CHECKS` while the relay's audio yields. More checks are allowed, as the links may
+ * still get enough bandwidth.
  */
 const MAX_LOSSY_CHECKS_YIELDING = 5;
 /** The share of lost audio packets above which gaps are heard. */

@@ -59,7 +59,7 @@ function withoutSourceStreams(sdp: string): string {
 }
 
 /**
- * The id of the connection that a description was made by: browsers use one id for the lifetime of a
+ * The id of the connection that created the description: browsers use one id for the lifetime of a
  * connection, and generate another for the next.
  */
 export function readSessionId(description: string): string {

@@ -30,7 +30,7 @@ const CONNECT_TIMEOUT_MS = 70_000;
 /** Longer than a server needs to report the call again, and a phone to notice that the other one is silent. */
 const RESUME_TIMEOUT_MS = 8000;
 
-/** A link that was only interrupted has recovered by then. */
+/** How long a link that was only interrupted may take to recover. */
 const LINK_RECOVERY_MS = 4000;
 
 /**

@@ -331,7 +331,7 @@ function silenceCall(call: CallIdentity): void {
   });
 }
 
-/** While these calls ring on the callers' phones, the server considers the user busy. */
+/** Rejects these calls immediately: while they ring for their callers, the server considers the user busy. */
 function rejectSilencedCalls(): void {
   for (const callId of silencedCalls(model.room).keys()) {
     void notifyServer((transport) => transport.callReject(callId));

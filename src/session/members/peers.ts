@@ -78,8 +78,8 @@ function withSameId(member: Member | undefined, { nameId }: Person): Member | un
 }
 
 /**
- * Somebody who has only lost the connection is back in the room by then, even if they have to
- * reload the page.
+ * How long to wait for somebody who may only have lost the connection. This is enough to return to the
+ * room, even with a reload of the page.
  */
 export const RECONNECT_GRACE_MS = 25_000;
 
