@@ -5,10 +5,10 @@ import { Room } from '../rooms/room';
 import { backgammon } from './backgammon';
 import { type AnyRules, gameKinds } from './kinds';
 import { ludo } from './ludo';
-import { noughts } from './noughts';
 import type { RollDie } from './rules';
 import { Stakes } from './stakes';
 import { Table } from './table';
+import { ticTacToe } from './tic_tac_toe';
 
 const GAMES = 1000;
 const ENDLESS_MOVES = 60;
@@ -146,10 +146,10 @@ describe('illegal moves are refused and change nothing', () => {
     expect(JSON.stringify(table)).toBe(before);
   };
 
-  test('noughts and crosses', () => {
-    const alone = tableOf(noughts, {}, 1);
+  test('tic-tac-toe', () => {
+    const alone = tableOf(ticTacToe, {}, 1);
     refuses(alone, 1, { type: 'xo_move', idx: 0 }, 'NEED_2_PLAYERS');
-    const table = tableOf(noughts, {}, 2);
+    const table = tableOf(ticTacToe, {}, 2);
     table.watch(addMember(9));
     refuses(table, 2, { type: 'xo_move', idx: 0 }, 'NOT_YOUR_TURN');
     refuses(table, 9, { type: 'xo_move', idx: 0 }, 'SPECTATOR');

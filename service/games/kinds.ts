@@ -1,9 +1,9 @@
 import { backgammon } from './backgammon';
 import { ludo } from './ludo';
-import { noughts } from './noughts';
 import { numberDraw } from './number_draw';
 import { rockPaperScissors } from './rock_paper_scissors';
 import type { Rules } from './rules';
+import { ticTacToe } from './tic_tac_toe';
 import { wheel } from './wheel';
 
 export type AnyRules = Rules<object, { type: string }>;
@@ -15,7 +15,7 @@ export type AnyRules = Rules<object, { type: string }>;
  */
 export const gameKinds: AnyRules[] = [
   ludo,
-  noughts,
+  ticTacToe,
   rockPaperScissors,
   backgammon,
   wheel,

@@ -32,7 +32,7 @@ export const privateChat: Operations = {
       const knownId = state.privateMessages.findRepeatedId(member, message.clientMsgId ?? '');
       if (knownId) return { id: knownId };
       const hasConversation = state.privateMessages.hasConversation(member.nameId, toNameId);
-      state.rateLimits.require(member, hasConversation ? 'letter' : 'greeting');
+      state.rateLimits.require(member, hasConversation ? 'privateMessage' : 'firstPrivateMessage');
       const to = state.correspondent(toNameId);
       if (!to) throw new Refusal('USER_NOT_FOUND');
       requireMayWrite(caller, toNameId);

@@ -29,7 +29,7 @@ export interface Account {
    * Whether somebody has proved that the e-mail address is theirs, by a code sent there.
    * Anybody can sign up with it.
    */
-  isProved: boolean;
+  isEmailVerified: boolean;
   mobile: string;
   avatarIndex: number;
   wallet: Wallet;
@@ -57,7 +57,7 @@ export class Accounts {
   private readonly byId = new Map<number, Account>();
 
   constructor(seeds: AccountSeed[]) {
-    for (const seed of seeds) this.add({ isProved: true, ...structuredClone(seed) });
+    for (const seed of seeds) this.add({ isEmailVerified: true, ...structuredClone(seed) });
   }
 
   get(accountId: number): Account | undefined {
@@ -94,7 +94,7 @@ export class Accounts {
 
   private add({ coins, ...seed }: AccountSeed): Account {
     const account = {
-      isProved: false,
+      isEmailVerified: false,
       mobile: '',
       avatarIndex: 0,
       wallet: new Wallet(coins),

@@ -22,12 +22,12 @@ interface Sale {
  * Throws if the order is not possible. Otherwise returns a function that delivers it, to be
  * called after the payment.
  */
-type Good = (sale: Sale, details: OrderDetails) => () => object;
+type PrepareOrder = (sale: Sale, details: OrderDetails) => () => object;
 
 const FIRST_BOUGHT_ROOM = 7001;
 const FIRST_SERVICE_ID = 1001;
 
-const name: Good = ({ state, account, product, until }, details) => {
+const name: PrepareOrder = ({ state, account, product, until }, details) => {
   const owned = state.names.findByNickname(trimmedText(details.nickname));
   const lastDay = owned && account.names.get(owned.nameId);
   // Buying one's own name again extends it.
@@ -59,7 +59,7 @@ export function productOfName({ store }: ServiceState, tier: number): Product | 
     .sort((a, b) => tierOf(b) - tierOf(a))[0];
 }
 
-const root: Good = ({ state, account, until }, details) => {
+const root: PrepareOrder = ({ state, account, until }, details) => {
   const roomNumber = trimmedText(details.roomNumber);
   const rootName = trimmedText(details.name);
   const password = trimmedText(details.password);
@@ -75,7 +75,7 @@ const root: Good = ({ state, account, until }, details) => {
   };
 };
 
-const room: Good = ({ state, account, until }, details) => {
+const room: PrepareOrder = ({ state, account, until }, details) => {
   // Many users enter the name in one language only.
   const nameAr = trimmedText(details.nameAr) || trimmedText(details.nameEn);
   const nameEn = trimmedText(details.nameEn) || nameAr;
@@ -95,7 +95,7 @@ const room: Good = ({ state, account, until }, details) => {
   };
 };
 
-const entrance: Good = ({ state, account, product, until }) => {
+const entrance: PrepareOrder = ({ state, account, product, until }) => {
   const isOwned = account.services.some(
     ({ productId, lastDay }) => productId === product.id && lastDay === null,
   );
@@ -117,7 +117,7 @@ const entrance: Good = ({ state, account, product, until }) => {
   };
 };
 
-export const GOODS: Readonly<Record<Product['kind'], Good>> = {
+export const ORDER_PREPARERS: Readonly<Record<Product['kind'], PrepareOrder>> = {
   coins: () => {
     throw new Refusal('COIN_TOPUP_CHECKOUT_REQUIRED');
   },
@@ -128,7 +128,7 @@ export const GOODS: Readonly<Record<Product['kind'], Good>> = {
 };
 
 /** Something that an account owns and can extend. */
-interface OwnedGood {
+interface OwnedItem {
   readonly lastDay: LastDay;
   /** Throws if the new last day is not possible. Otherwise returns a function that sets it. */
   readonly extend: (lastDay: LastDay) => () => void;
@@ -138,12 +138,12 @@ interface OwnedGood {
  * The purchase of the product's kind with this id. It can only be extended with its own product,
  * not with a cheaper one.
  */
-export function findOwnedGood(
+export function findOwnedItem(
   state: ServiceState,
   account: Account,
   product: Product,
   id: number,
-): OwnedGood {
+): OwnedItem {
   const { names, rooms, services, accountId } = account;
   const requireMatch = (isSame: boolean) => {
     if (!isSame) throw new Refusal('SERVICE_PRODUCT_KIND_MISMATCH');

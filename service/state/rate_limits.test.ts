@@ -40,7 +40,7 @@ test('everybody has their own limit: half of it while their name is new, all of 
 test.each<[Kind, number]>([
   ['line', 200],
   ['entry', 200],
-  ['greeting', 100],
+  ['firstPrivateMessage', 100],
   ['knock', 100],
   ['mail', 40],
 ])("a hundred new names from one address don't get a hundred limits: %s", (what, most) => {

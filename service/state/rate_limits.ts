@@ -26,9 +26,9 @@ const ALLOWANCES = {
   report: PROMPTS,
   watch: PROMPTS,
   knock: PROMPTS,
-  greeting: PROMPTS,
+  firstPrivateMessage: PROMPTS,
   /** Allows a burst: messages that were queued offline arrive all at once. */
-  letter: { burst: 200, refillMs: 1000 },
+  privateMessage: { burst: 200, refillMs: 1000 },
   /** After each entry, the whole member list is sent to everybody. */
   entry: { burst: 20, refillMs: 3000 },
   /** In kilobytes. A speaker sets up links to thirty phones, but nobody may flood a connection until it breaks. */

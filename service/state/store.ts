@@ -3,7 +3,7 @@ import { Refusal } from '../protocol/refusal';
 import type { EntranceEffect } from '../rooms/member';
 import { dayFromToday, daysUntil } from '../shared/days';
 import { type Account, isExpired, type LastDay } from './accounts';
-import { findOwnedGood, GOODS, type OrderDetails } from './goods';
+import { findOwnedItem, ORDER_PREPARERS, type OrderDetails } from './goods';
 import type { ServiceState } from './service_state';
 
 /** The length of each plan in days; null if it never expires. */
@@ -119,7 +119,7 @@ export class Store {
       const { product, planCode, price } = this.findOffer(purchase);
       const until = (before: LastDay) => extendLastDay(before, planCode);
       const sale = { state: this.state, account, product, until };
-      const deliver = GOODS[product.kind](sale, purchase.payload);
+      const deliver = ORDER_PREPARERS[product.kind](sale, purchase.payload);
       const order = { orderId: this.orders.length + 1, account, product, planCode, price };
       if (product.kind === 'room') {
         account.wallet.hold(price);
@@ -143,7 +143,7 @@ export class Store {
     return this.runOnce(account, renewal, () => {
       const { product, planCode, price } = this.findOffer(renewal);
       if (product.kind !== renewal.targetKind) throw new Refusal('SERVICE_PRODUCT_KIND_MISMATCH');
-      const { lastDay, extend } = findOwnedGood(this.state, account, product, renewal.targetId);
+      const { lastDay, extend } = findOwnedItem(this.state, account, product, renewal.targetId);
       if (lastDay === null) throw new Refusal('INVALID_RENEW_ORDER');
       const applyExtension = extend(extendLastDay(lastDay, planCode));
       account.wallet.pay(price);

@@ -9,7 +9,7 @@ const STORAGE_KEY = 'unanswered';
 const DAY_MS = 24 * 3_600_000;
 
 /** Encrypted, since nobody else may see what the user wanted to buy, even after they have signed out. */
-const openBox = () => platform.storage.openEncrypted('requests');
+const openStorage = () => platform.storage.openEncrypted('requests');
 
 /**
  * The idempotency keys of paid requests, which are orders and gifts. By its key the server recognizes a
@@ -27,7 +27,7 @@ class IdempotencyKeys {
 
   /** Loads the requests, which may come from an earlier start or from another tab. */
   async load(): Promise<void> {
-    this.pendingRequests = readStored(await openBox()).map(({ question }) => question);
+    this.pendingRequests = readStored(await openStorage()).map(({ question }) => question);
   }
 
   /**
@@ -36,23 +36,23 @@ class IdempotencyKeys {
    * still open: it keeps its key even after a day, or if another tab has received the reply.
    */
   async keyFor(question: string, prefix: string, previous?: KeyedRequest): Promise<KeyedRequest> {
-    const box = await openBox();
-    const stored = readStored(box);
+    const storage = await openStorage();
+    const stored = readStored(storage);
     const isSame = (one: StoredRequest) => normalize(one.question) === normalize(question);
     const known = previous && isSame(previous) ? previous : stored.find(isSame);
     const id = known?.id ?? `${prefix}-${uniqueTime()}`;
     const since = Math.floor(platform.clock.now());
     const entry = { question: known?.question ?? question, id, since };
-    if (stored.every((one) => one.id !== id)) await write(box, [...stored, entry]);
+    if (stored.every((one) => one.id !== id)) await write(storage, [...stored, entry]);
     await this.load();
     return { ...entry, isRepeated: known !== undefined };
   }
 
   /** Forgets requests: from now on, the same request counts as a new one. */
   async discard(isOver: (question: string) => boolean): Promise<void> {
-    const box = await openBox();
-    const others = readStored(box).filter(({ question }) => !isOver(question));
-    await write(box, others);
+    const storage = await openStorage();
+    const others = readStored(storage).filter(({ question }) => !isOver(question));
+    await write(storage, others);
     await this.load();
   }
 }
@@ -85,8 +85,8 @@ const normalize = (question: string) =>
 export const isSameRequest = (one: JsonObject, other: JsonObject): boolean =>
   normalize(JSON.stringify(one)) === normalize(JSON.stringify(other));
 
-function readStored(box: StorageArea): readonly StoredRequest[] {
-  const rows = listOf(box.read(STORAGE_KEY)).map(objectOf);
+function readStored(storage: StorageArea): readonly StoredRequest[] {
+  const rows = listOf(storage.read(STORAGE_KEY)).map(objectOf);
   return rows
     .map(({ question, id, since }) => ({
       question: textOf(question),
@@ -96,8 +96,9 @@ function readStored(box: StorageArea): readonly StoredRequest[] {
     .filter(({ since }) => timeSince(platform.clock, since) < DAY_MS);
 }
 
-async function write(box: StorageArea, requests: readonly StoredRequest[]): Promise<void> {
-  const writing = requests.length > 0 ? box.write(STORAGE_KEY, requests) : box.remove(STORAGE_KEY);
+async function write(storage: StorageArea, requests: readonly StoredRequest[]): Promise<void> {
+  const writing =
+    requests.length > 0 ? storage.write(STORAGE_KEY, requests) : storage.remove(STORAGE_KEY);
   // If the device can't store the requests, they are remembered until the app is closed.
   await writing.catch((error) => console.debug('[Requests]', error));
 }

@@ -34,7 +34,7 @@ const ECHO_WINDOW_MS = 2000;
 /** How far a field of the user's state has been reported to the server. */
 interface FieldReport {
   /** Identifies the latest attempt to report the field, which replaces older ones; null once it is over. */
-  newest: object | null;
+  currentAttempt: object | null;
   /** Whether the server may have another value than the initial one. */
   isChanged: boolean;
   echoesUntil: number;
@@ -43,7 +43,7 @@ const reports = perOwner<RoomState, Map<StateField, FieldReport>>(() => new Map(
 
 function reportOf(field: StateField): FieldReport {
   const all = reports(model.room);
-  const report = all.get(field) ?? { newest: null, isChanged: false, echoesUntil: 0 };
+  const report = all.get(field) ?? { currentAttempt: null, isChanged: false, echoesUntil: 0 };
   all.set(field, report);
   return report;
 }
@@ -55,16 +55,16 @@ function reportOf(field: StateField): FieldReport {
 export async function sendOwnState(field: StateField): Promise<void> {
   const report = reportOf(field);
   const attempt = {};
-  report.newest = attempt;
+  report.currentAttempt = attempt;
   report.isChanged = true;
   let value = OWN_STATE[field]();
   const isAccepted = await retryUntilAccepted(() => {
-    if (report.newest !== attempt || !connectedSession()?.joinedRoomNumber) return null;
+    if (report.currentAttempt !== attempt || !connectedSession()?.joinedRoomNumber) return null;
     value = OWN_STATE[field]();
     return ownStateRequest(field === 'output_mute' && !value ? 'output_unmute' : field, value);
   });
-  if (report.newest !== attempt) return;
-  report.newest = null;
+  if (report.currentAttempt !== attempt) return;
+  report.currentAttempt = null;
   if (isAccepted) report.isChanged = value !== INITIAL_STATE[field];
   report.echoesUntil = platform.clock.now() + ECHO_WINDOW_MS;
 }
@@ -100,7 +100,10 @@ export function followOwnState(): void {
 export function isEchoExpected(field: StateField): boolean {
   const report = reports(model.room).get(field);
   if (!report) return false;
-  return report.newest !== null || timeLeft(platform.clock, report.echoesUntil, ECHO_WINDOW_MS) > 0;
+  return (
+    report.currentAttempt !== null ||
+    timeLeft(platform.clock, report.echoesUntil, ECHO_WINDOW_MS) > 0
+  );
 }
 
 /** The server announces a change of the user's state to everybody, including the user. */

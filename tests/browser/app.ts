@@ -32,9 +32,9 @@ export const servers = base.extend<Servers>({
   baseURL: ({ gateway }, use) => use(gateway.url),
 });
 
-export const test = servers.extend<{ phonesPutAway: undefined }>({
+export const test = servers.extend<{ openedPages: undefined }>({
   /** Closes the pages that a test has opened itself, before their gateway is closed. */
-  phonesPutAway: [
+  openedPages: [
     async ({ browser, gateway: _ }, use) => {
       await use(undefined);
       await Promise.all(browser.contexts().map((phone) => phone.close()));

@@ -48,15 +48,15 @@ export function serveSignIn(panel: ControlPanel): void {
           email: address,
           password: '',
         });
-      if (!account.isProved) revokeUnprovedAccess(state, account);
+      if (!account.isEmailVerified) revokeUnverifiedAccess(state, account);
       return { token: signIn(state, account, request) };
     },
   );
 }
 
 /** Removes the password and ends all sessions: a stranger may have registered the address before its owner. */
-function revokeUnprovedAccess({ accountSessions }: ServiceState, account: Account): void {
-  account.isProved = true;
+function revokeUnverifiedAccess({ accountSessions }: ServiceState, account: Account): void {
+  account.isEmailVerified = true;
   account.password = '';
   for (const session of accountSessions.of(account.accountId)) accountSessions.end(session);
 }

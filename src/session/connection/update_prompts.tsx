@@ -68,7 +68,7 @@ export async function showAvailableUpdate(offer: JsonObject): Promise<void> {
     textOf(offer.message) || tr('update_available_body'),
     ...versionLines(offer, tr('stable_version_label'), tr('development_version_label')),
   ].join('\n');
-  const wanted = await prompt(() =>
+  const isAccepted = await prompt(() =>
     showDialog<boolean>({
       label: title,
       isUnprompted: true,
@@ -88,7 +88,7 @@ export async function showAvailableUpdate(offer: JsonObject): Promise<void> {
     }),
   );
   model.answeredUpdate = signature;
-  if (!wanted) return;
+  if (!isAccepted) return;
   if (link) platform.phone.openLink(link);
   else void restartInRoom();
 }

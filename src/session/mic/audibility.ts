@@ -21,7 +21,7 @@ const AUDIBILITIES: Readonly<Record<'heard' | MicMute | UnheardReason, Audibilit
   'in a call': { state: 'muted', textKey: 'mic_muted_in_call' },
   'at first': { state: 'muted', textKey: 'mic_muted_at_first' },
   'at the door': { state: 'unheard', textKey: 'waiting_approval_title' },
-  'no way': { state: 'unheard', textKey: 'mic_cut_off' },
+  'no route': { state: 'unheard', textKey: 'mic_cut_off' },
   'no sound': { state: 'unheard', textKey: 'mic_silent' },
 };
 
@@ -34,8 +34,8 @@ export function ownAudibility(): Audibility | null {
   if (muted === 'in a call' && calledMember !== 0) return AUDIBILITIES[muted];
   const { unheard } = roomVoice();
   // The missing connection counts more than a mute, since unmuting would not help.
-  if (!isMicConnected() || unheard === 'no way')
-    return AUDIBILITIES[doorOf(joinState) ? 'at the door' : 'no way'];
+  if (!isMicConnected() || unheard === 'no route')
+    return AUDIBILITIES[doorOf(joinState) ? 'at the door' : 'no route'];
   if (muted) return AUDIBILITIES[muted === 'in a call' ? 'by the user' : muted];
   return AUDIBILITIES[unheard ?? 'heard'];
 }

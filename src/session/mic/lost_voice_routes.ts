@@ -18,9 +18,9 @@ const RENEW_KEYS_AFTER_MS = 8000;
 const MIN_KEYS_GAP_MS = 300_000;
 
 /** What is known about the relay during the stay. */
-export const relayStateOf = perOwner<RoomState, RelayHistory & { keysAskedAt: number }>(() => ({
+export const relayStateOf = perOwner<RoomState, RelayHistory & { keysRequestedAt: number }>(() => ({
   hasResponded: false,
-  keysAskedAt: Number.NEGATIVE_INFINITY,
+  keysRequestedAt: Number.NEGATIVE_INFINITY,
 }));
 
 /**
@@ -33,12 +33,12 @@ export function handleLostVoiceRoutes(
 ): (routes: VoiceRoutes) => void {
   const giveUp = scope.createHoldTimer(() => void giveUpMic('mic_not_carried'));
   const renewKeys = scope.createHoldTimer(() => {
-    relay.keysAskedAt = platform.clock.now();
+    relay.keysRequestedAt = platform.clock.now();
     transport.drop(new OperationFailure('The relay no longer knows this phone'));
   });
   return ({ isUserUnheard, isLostRelayNeeded }) => {
     giveUp(isUserUnheard, MAX_UNHEARD_MS);
-    const remaining = MIN_KEYS_GAP_MS - timeSince(platform.clock, relay.keysAskedAt);
+    const remaining = MIN_KEYS_GAP_MS - timeSince(platform.clock, relay.keysRequestedAt);
     renewKeys(isLostRelayNeeded, Math.max(remaining, RENEW_KEYS_AFTER_MS));
   };
 }

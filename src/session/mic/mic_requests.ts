@@ -79,10 +79,10 @@ async function reportMicLeft(
 ): Promise<void> {
   const session = connectedSession();
   if (!session) return;
-  const isHeard = await notifyServer(request);
+  const isAccepted = await notifyServer(request);
   if (model.room.ownTurn !== end) return;
   schedulePresenceRefresh(roomNumber);
-  if (isHeard) return changeTurn({ type: 'heard' });
+  if (isAccepted) return changeTurn({ type: 'leave confirmed' });
   session.scope.after(retryMs, () => {
     if (model.room.ownTurn === end) void reportMicLeft(roomNumber, request, end, LONG_RETRY_MS);
   });

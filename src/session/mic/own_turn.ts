@@ -43,11 +43,11 @@ export type TurnEvent =
   | { readonly type: 'queued' }
   | { readonly type: 'given back' }
   /** The server knows that the user has given the mic back. */
-  | { readonly type: 'heard' }
+  | { readonly type: 'leave confirmed' }
   | { readonly type: 'taken' }
   | { readonly type: 'muted'; readonly why: MicMute | null }
   /** Sent regularly while the user has their place, to update `at`. */
-  | { readonly type: 'noted' }
+  | { readonly type: 'still present' }
   /** The stay has ended. A user who returns later must not be heard before they want it. */
   | { readonly type: 'stay over' };
 
@@ -84,13 +84,13 @@ export function nextTurn(turn: OwnTurn, event: TurnEvent, context: TurnContext):
       return hasPlace(turn) ? { ...turn, stage: 'waiting', at: now, connection } : turn;
     case 'given back':
       return isLeaving ? turn : { stage: 'given back', muted, doubtfulUntil: 0, at };
-    case 'heard':
+    case 'leave confirmed':
       return isLeaving ? { ...turn, stage: 'off', doubtfulUntil: now + LEAVE_GRACE_MS } : turn;
     case 'taken':
       return { stage: 'off', muted, doubtfulUntil: now + TAKEN_GRACE_MS, at };
     case 'muted':
       return isOnMic ? { ...turn, muted: event.why } : turn;
-    case 'noted':
+    case 'still present':
       if (!hasPlace(turn) || turn.connection !== connection) return turn;
       return turn.stage === 'speaking'
         ? { ...turn, at: now, endsAt: remainingEnd(turn) }

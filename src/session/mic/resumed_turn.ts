@@ -12,7 +12,7 @@ import { changeTurn, isFromLastConnection } from './own_turn';
 /** A user who was away for longer has stopped talking, and must not be heard without asking for it. */
 const MAX_ABSENCE_MS = 120_000;
 /** How often the time is saved at which the user last spoke or waited. */
-const PRESENCE_NOTE_MS = 20_000;
+const TIMESTAMP_INTERVAL_MS = 20_000;
 /** The time in which a room reports who is speaking. */
 const FIRST_REPORT_DELAY_MS = 3000;
 /** The time in which a mic that was given back reaches the next speaker. */
@@ -26,8 +26,8 @@ const HANDOVER_DELAY_MS = 1000;
 export async function resumeTurn(session: RoomSession): Promise<void> {
   const { room } = model;
   const { number, ownTurn: turn } = room;
-  session.scope.every(PRESENCE_NOTE_MS, () => {
-    if (!session.isPossiblyLost) changeTurn({ type: 'noted' });
+  session.scope.every(TIMESTAMP_INTERVAL_MS, () => {
+    if (!session.isPossiblyLost) changeTurn({ type: 'still present' });
   });
   if (TURN_FLAGS[turn.stage].isLeaving) return leaveMic(number);
   const isStillLost = () => session.isCurrent && isFromLastConnection(room.ownTurn);
@@ -41,11 +41,11 @@ export async function resumeTurn(session: RoomSession): Promise<void> {
     await sleep(clock, FIRST_REPORT_DELAY_MS);
     if (!isStillLost()) return;
   }
-  const ask = async (): Promise<Outcome> => {
+  const requestPlace = async (): Promise<Outcome> => {
     if (!isStillLost()) return { status: 'notConnected' };
     return turn.seat > 0 ? takeSeat(number, turn.seat) : requestMic(number);
   };
-  const isGranted = !isTooLate && (await retryUntilReady(ask)).status === 'done';
+  const isGranted = !isTooLate && (await retryUntilReady(requestPlace)).status === 'done';
   if (!isStillLost()) return;
   if (!isGranted && reportedPlace() !== 'waiting') {
     const lossText = isWaiting ? 'mic_place_lost' : 'mic_turn_lost';

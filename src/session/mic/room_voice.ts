@@ -7,11 +7,11 @@ export interface RoomVoice {
   /** Whether the microphone is open or being opened, muted or not. */
   readonly capturing: boolean;
   /**
-   * Why nobody hears the open microphone, as far as is known: 'no way' if neither the relay nor any
+   * Why nobody hears the open microphone, as far as is known: 'no route' if neither the relay nor any
    * phone receives the sound, 'no sound' if the device has delivered none for some seconds although it
    * isn't muted here.
    */
-  readonly unheard: 'no way' | 'no sound' | null;
+  readonly unheard: 'no route' | 'no sound' | null;
   /** How loud the microphone is, from 0 to 100; 0 while it is muted. */
   readonly inputLevel: number;
   /** Starts receiving the voices of the room. Called again with every mic report. */

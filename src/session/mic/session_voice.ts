@@ -25,7 +25,7 @@ const SOUNDLESS_AFTER_MS = 8000;
 const NOTICE_REPEAT_MS = 3_600_000;
 
 /** One use of the microphone, from the request to open it until it is closed. */
-interface Turn {
+interface Capture {
   readonly scope: Scope;
   readonly isOpen: Promise<boolean>;
   /** The server has stopped sending: perhaps nobody hears the user, even if the relay seemed fine. */
@@ -37,15 +37,15 @@ export class SessionVoice implements RoomVoice {
   private readonly client: VoiceClient;
   private readonly engine: VoiceEngine;
   private readonly voices: VoiceSwitcher;
-  private isInVain = false;
+  private isUserUnheard = false;
   private isSoundless = false;
-  private turn: Turn | null = null;
+  private capture: Capture | null = null;
 
   constructor(private readonly session: RoomSession) {
-    makeObservable<SessionVoice, 'isInVain' | 'isSoundless' | 'turn'>(this, {
-      isInVain: observable,
+    makeObservable<SessionVoice, 'isUserUnheard' | 'isSoundless' | 'capture'>(this, {
+      isUserUnheard: observable,
       isSoundless: observable,
-      turn: observableRef,
+      capture: observableRef,
     });
     const relay = relayStateOf(model.room);
     const onRoutesChange = handleLostVoiceRoutes(session, relay);
@@ -58,14 +58,14 @@ export class SessionVoice implements RoomVoice {
         void sendSignal({ ...signal, ...to });
       },
       (routes) => {
-        this.isInVain = routes.isUserUnheard;
+        this.isUserUnheard = routes.isUserUnheard;
         onRoutesChange(routes);
       },
     );
     this.engine.onMicrophoneLost = () => void restartVoiceCapture();
     this.client.onRelayChange = () => this.updateParticipants();
     session.scope.addCleanup(() => {
-      this.endTurn();
+      this.endCapture();
       this.voices.close();
       this.engine.dispose();
       this.client.dispose();
@@ -73,11 +73,11 @@ export class SessionVoice implements RoomVoice {
   }
 
   get capturing(): boolean {
-    return this.turn !== null;
+    return this.capture !== null;
   }
 
   get unheard(): RoomVoice['unheard'] {
-    if (this.isInVain) return 'no way';
+    if (this.isUserUnheard) return 'no route';
     return this.isSoundless ? 'no sound' : null;
   }
 
@@ -94,22 +94,26 @@ export class SessionVoice implements RoomVoice {
   }
 
   start(roomNumber: string): Promise<boolean> {
-    if (!this.turn) {
+    if (!this.capture) {
       const scope = new Scope();
       const { transport } = this.session;
       watchConnection({ scope, transport }, (isServerSilent) => {
-        turn.isServerSilent = isServerSilent;
+        capture.isServerSilent = isServerSilent;
         this.updateParticipants();
       });
       this.watchSound(scope);
-      const turn: Turn = { scope, isOpen: this.open(roomNumber, scope), isServerSilent: false };
-      this.turn = turn;
+      const capture: Capture = {
+        scope,
+        isOpen: this.open(roomNumber, scope),
+        isServerSilent: false,
+      };
+      this.capture = capture;
     }
-    return this.turn.isOpen;
+    return this.capture.isOpen;
   }
 
   async stop(): Promise<void> {
-    this.endTurn();
+    this.endCapture();
     this.engine.stopCapture();
     this.updateParticipants();
   }
@@ -126,7 +130,7 @@ export class SessionVoice implements RoomVoice {
 
   updateParticipants(): void {
     if (this.session.scope.ended) return;
-    const isServerSilent = this.turn?.isServerSilent ?? false;
+    const isServerSilent = this.capture?.isServerSilent ?? false;
     this.voices.apply({ ...voiceParticipants(), isMicOpen: this.capturing, isServerSilent });
   }
 
@@ -134,28 +138,28 @@ export class SessionVoice implements RoomVoice {
     this.voices.receive(fromNameId, signal);
   }
 
-  private endTurn(): void {
-    this.turn?.scope.end();
-    this.turn = null;
+  private endCapture(): void {
+    this.capture?.scope.end();
+    this.capture = null;
     this.isSoundless = false;
   }
 
-  private async open(roomNumber: string, turn: Scope): Promise<boolean> {
+  private async open(roomNumber: string, scope: Scope): Promise<boolean> {
     try {
       await mediaAccess.ensureMicrophone();
-      if (turn.ended) return false;
+      if (scope.ended) return false;
       void this.bind(roomNumber);
       await this.engine.startCapture();
     } catch (error) {
       console.debug(`[Kestro V2 voice] start failed: ${error}`);
-      if (turn.ended) return false;
-      this.endTurn();
+      if (scope.ended) return false;
+      this.endCapture();
       void giveUpMic(accessErrorKey('microphone', error));
       return false;
     }
-    if (turn.ended) return false;
+    if (scope.ended) return false;
     this.updateParticipants();
-    this.checkTransmission(turn);
+    this.checkTransmission(scope);
     return true;
   }
 
@@ -163,9 +167,9 @@ export class SessionVoice implements RoomVoice {
    * Not every browser reports that the phone has muted the microphone or uses it for a call. The
    * missing sound shows it.
    */
-  private watchSound(turn: Scope): void {
+  private watchSound(scope: Scope): void {
     watchForStall(
-      turn,
+      scope,
       () => this.client.traffic.audibleFrames,
       (silence) => {
         this.isSoundless = silence >= SOUNDLESS_AFTER_MS;
@@ -175,9 +179,9 @@ export class SessionVoice implements RoomVoice {
   }
 
   /** Tells the user if the microphone is open but the phone sends nothing. */
-  private checkTransmission(turn: Scope): void {
+  private checkTransmission(scope: Scope): void {
     const before = this.client.traffic.capturedFrames;
-    turn.after(SILENCE_CHECK_MS, () => {
+    scope.after(SILENCE_CHECK_MS, () => {
       const { traffic, voiceEndpoints } = this.client;
       console.debug('[Kestro V2 voice]', { ...traffic, voiceEndpoints });
       if (traffic.capturedFrames > before || this.engine.inputMuted) return;

@@ -10,14 +10,14 @@ type Persistence =
    */
   | 'kept'
   /** Like 'kept', but saved after a delay, since typing and game moves change it in quick succession. */
-  | 'kept after a pause'
+  | 'kept after a delay'
   /** Stored by `persisted_lines`, since there can be many. */
   | 'kept line by line'
   /** Stored by `connection/persisted_tab`, since other tabs may show something else. */
   | 'kept by the tab'
-  | 'told again by the server'
+  | 'sent again by the server'
   /** A busy public chat, for example, would be too much for a phone to store. */
-  | 'gone with the page'
+  | 'lost with the page'
   /** The camera stays off until the user opens it in this page. */
   | 'up to the user';
 
@@ -47,10 +47,10 @@ const FIELDS = {
   conversations: 'kept',
   nextConversationId: 'kept',
   privateLines: 'kept line by line',
-  drafts: 'kept after a pause',
+  drafts: 'kept after a delay',
   unsaid: 'kept',
-  forms: 'kept after a pause',
-  ownGames: 'kept after a pause',
+  forms: 'kept after a delay',
+  ownGames: 'kept after a delay',
   removedMessages: 'kept',
   outbox: 'kept',
   knownPeople: 'kept',
@@ -64,36 +64,36 @@ const FIELDS = {
   /** The server sends them again, but until then the room has its name. */
   settings: 'kept',
 
-  activePage: 'gone with the page',
-  endsWithPage: 'gone with the page',
-  publicLines: 'gone with the page',
-  heardInCall: 'gone with the page',
+  activePage: 'lost with the page',
+  endsWithPage: 'lost with the page',
+  publicLines: 'lost with the page',
+  heardInCall: 'lost with the page',
   /** Apart from whether the user was inside or at the door, which `connection/persisted_tab` restores. */
-  joinState: 'gone with the page',
-  isMembersDrawerOpen: 'gone with the page',
-  scrollTarget: 'gone with the page',
-  scrolledBackConversations: 'gone with the page',
+  joinState: 'lost with the page',
+  isMembersDrawerOpen: 'lost with the page',
+  scrollTarget: 'lost with the page',
+  scrolledBackConversations: 'lost with the page',
   isOwnCameraOn: 'up to the user',
 
-  editableSettings: 'told again by the server',
-  areSettingsRead: 'told again by the server',
-  members: 'told again by the server',
-  doorRequests: 'told again by the server',
-  ownRank: 'told again by the server',
-  ownRights: 'told again by the server',
-  ownAuthority: 'told again by the server',
-  micHolders: 'told again by the server',
-  micQueue: 'told again by the server',
-  micHoldersReportedAt: 'told again by the server',
-  seatCount: 'told again by the server',
-  micApprovalRequired: 'told again by the server',
-  handRaiseLocked: 'told again by the server',
+  editableSettings: 'sent again by the server',
+  areSettingsRead: 'sent again by the server',
+  members: 'sent again by the server',
+  doorRequests: 'sent again by the server',
+  ownRank: 'sent again by the server',
+  ownRights: 'sent again by the server',
+  ownAuthority: 'sent again by the server',
+  micHolders: 'sent again by the server',
+  micQueue: 'sent again by the server',
+  micHoldersReportedAt: 'sent again by the server',
+  seatCount: 'sent again by the server',
+  micApprovalRequired: 'sent again by the server',
+  handRaiseLocked: 'sent again by the server',
 } as const satisfies Record<Field, Persistence>;
 
 type FieldOf<Kind extends Persistence> = {
   [P in Field]: (typeof FIELDS)[P] extends Kind ? P : never;
 }[Field];
-type PersistedField = FieldOf<'kept' | 'kept after a pause' | 'kept by the tab'>;
+type PersistedField = FieldOf<'kept' | 'kept after a delay' | 'kept by the tab'>;
 
 /** The stored fields. An older version of the app may not have stored all of them. */
 export type PersistedFields = { readonly [P in PersistedField]?: unknown };
@@ -104,7 +104,7 @@ const fieldsOf = <Kind extends Persistence>(kind: Kind) =>
   (Object.keys(FIELDS) as Field[]).filter(
     (field): field is FieldOf<Kind> => FIELDS[field] === kind,
   );
-const DELAYED_FIELDS = fieldsOf('kept after a pause');
+const DELAYED_FIELDS = fieldsOf('kept after a delay');
 const IMMEDIATE_FIELDS = fieldsOf('kept');
 const STORED_FIELDS: readonly PersistedField[] = [...IMMEDIATE_FIELDS, ...DELAYED_FIELDS];
 /** The user's room, and what they have open in it. */

@@ -17,13 +17,15 @@ export class PersistedLines {
   private lastNumber = 0;
 
   constructor(
-    private readonly box: StorageArea,
+    private readonly storage: StorageArea,
     private readonly id: string,
   ) {}
 
   read(numbers: readonly number[]): readonly PrivateLine[] {
     return numbers.flatMap((number) => {
-      const stored = this.box.read(this.storageKeyOf(number)) as unknown as PrivateLine | undefined;
+      const stored = this.storage.read(this.storageKeyOf(number)) as unknown as
+        | PrivateLine
+        | undefined;
       if (!stored) return [];
       // Line keys are valid only within one page.
       const line = { ...withDefaults(stored, DEFAULT_LINES[stored.kind]), key: newLineKey() };
@@ -44,7 +46,10 @@ export class PersistedLines {
     await Promise.all(
       changed.map(async (line) => {
         const persisted = this.find(line);
-        await this.box.write(this.storageKeyOf(persisted.number), line as unknown as StoredValue);
+        await this.storage.write(
+          this.storageKeyOf(persisted.number),
+          line as unknown as StoredValue,
+        );
         persisted.written = line;
       }),
     );
@@ -55,7 +60,9 @@ export class PersistedLines {
     const remainingKeys = new Set(lines.map(({ key }) => key));
     const removed = [...this.byKey].filter(([key]) => !remainingKeys.has(key));
     for (const [key] of removed) this.byKey.delete(key);
-    await Promise.all(removed.map(([, { number }]) => this.box.remove(this.storageKeyOf(number))));
+    await Promise.all(
+      removed.map(([, { number }]) => this.storage.remove(this.storageKeyOf(number))),
+    );
   }
 
   private find({ key }: PrivateLine): PersistedLine {

@@ -365,40 +365,40 @@ test.each([
 });
 
 test('deletes a stay from the device when it ends, or after a day', async () => {
-  const box = room.device.storage.encryptedArea('stays');
+  const storage = room.device.storage.encryptedArea('stays');
   addPrivateMessage(peer('Sara', 8));
   await room.device.clock.advance(300);
-  expect(box.keys.join()).not.toMatch(/sara|nour/i);
+  expect(storage.keys.join()).not.toMatch(/sara|nour/i);
   // Something is still being written.
   addPrivateMessage(peer('Sara', 8));
   void persistedStay.flush();
   void persistedStay.remove();
   await room.device.clock.advance(300);
-  expect(box.keys).toEqual([]);
+  expect(storage.keys).toEqual([]);
 
   await startAnew();
   addPrivateMessage(peer('Sara', 8));
   // It is kept for as long as the user is there, even if nothing happens.
   await room.device.clock.advance(30 * HOUR_MS);
   await persistedStay.removeExpired();
-  expect(box.keys).toHaveLength(2);
+  expect(storage.keys).toHaveLength(2);
   room.endPage();
   await room.device.clock.advance(30 * HOUR_MS);
   // A suspended page still has the stay.
   room.device.instanceLocks.heldElsewhere.add('room of nour');
   await persistedStay.removeExpired();
-  expect(box.keys).toHaveLength(2);
+  expect(storage.keys).toHaveLength(2);
   room.device.instanceLocks.heldElsewhere.clear();
   await persistedStay.removeExpired();
-  expect(box.keys).toEqual([]);
+  expect(storage.keys).toEqual([]);
 });
 
 test('saves what the device has refused once it accepts it again', async () => {
-  const box = room.device.storage.encryptedArea('stays');
-  box.failure = new Error('no space');
+  const storage = room.device.storage.encryptedArea('stays');
+  storage.failure = new Error('no space');
   addPrivateMessage(peer('Sara', 8), { body: 'one' });
   expect(await persistedStay.flush()).toBe(false);
-  box.failure = null;
+  storage.failure = null;
   expect(await persistedStay.flush()).toBe(true);
-  expect(box.writes.map(({ value }) => JSON.stringify(value)).join()).toContain('"body":"one"');
+  expect(storage.writes.map(({ value }) => JSON.stringify(value)).join()).toContain('"body":"one"');
 });

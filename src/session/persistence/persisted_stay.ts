@@ -15,7 +15,7 @@ const DAY_MS = 24 * 3_600_000;
 const LOCK_CHECK_MS = 4000;
 
 /** Not the tab's own storage: a notification may open another tab. */
-const openBox = () => platform.storage.openEncrypted('stays', { reload: true });
+const openStorage = () => platform.storage.openEncrypted('stays', { reload: true });
 
 /** Lasts for as long as this page has the stay, or is claiming it. */
 let currentClaim = new Scope();
@@ -32,10 +32,10 @@ let writer: StayWriter | null = null;
 export const persistedStay = {
   /**
    * Claims the stay for this page, restores it, and stores it from now on. If another page has the
-   * stay, it remains there, unless the user `isBack`: then it continues in this page, however old it
+   * stay, it remains there, unless the user `isReturning`: then it continues in this page, however old it
    * is.
    */
-  async begin(isBack = false): Promise<void> {
+  async begin(isReturning = false): Promise<void> {
     const { room } = model;
     if (room.isActivePage) return;
     persistedStay.release();
@@ -48,7 +48,7 @@ export const persistedStay = {
     });
     const name = await lockNameOf(room);
     const release = await platform.instanceLocks.claim(name, {
-      takesOver: isBack,
+      takesOver: isReturning,
       async onLost(isAlreadyTaken) {
         void watchOtherPage(room, name, claim);
         changeJoinState({ type: 'kept out', reason: { why: 'elsewhere' } }, room);
@@ -62,16 +62,16 @@ export const persistedStay = {
       return claim.end();
     }
     claim.addCleanup(release);
-    const box = await openBox();
+    const storage = await openStorage();
     if (claim.ended) return;
-    const stored = findStay(box, room, isBack);
-    writer = new StayWriter(box, stored?.id ?? randomHex(8), room);
+    const stored = findStay(storage, room, isReturning);
+    writer = new StayWriter(storage, stored?.id ?? randomHex(8), room);
     const { ownGames } = room;
     if (stored) writer.restore(stored);
     // Games that were played in another room since then are newer.
-    if (!isBack) room.ownGames = { ...room.ownGames, ...ownGames };
+    if (!isReturning) room.ownGames = { ...room.ownGames, ...ownGames };
     room.activePage = 'this page';
-    room.endsWithPage = !box.isPersistent;
+    room.endsWithPage = !storage.isPersistent;
     writer.start(claim);
   },
 
@@ -92,12 +92,12 @@ export const persistedStay = {
   async remove(): Promise<void> {
     const { room } = model;
     const last = writer;
-    const isOurs = !currentClaim.ended;
+    const hadClaim = !currentClaim.ended;
     persistedStay.release();
-    // The box finishes what is still being written before it removes anything.
-    if (last) await removeStay(last.box, last.id);
+    // The storage finishes what is still being written before it removes anything.
+    if (last) await removeStay(last.storage, last.id);
     // Also deletes a stay that wasn't restored, for example because the user left too soon.
-    if (isOurs && !last?.box.isPersistent) await removeUnclaimed(belongsTo(room));
+    if (hadClaim && !last?.storage.isPersistent) await removeUnclaimed(belongsTo(room));
   },
 
   /** Deletes the stays of users who never returned, but none that another page is about to claim. */
@@ -145,10 +145,14 @@ async function lockNameOf(room: RoomState): Promise<string> {
 const lockNameFor = (name: string) => `room of ${JSON.parse(name)[2]}`;
 
 /** The stored stay that the user continues in the room. */
-function findStay(box: StorageArea, room: RoomState, isBack: boolean): StoredStay | undefined {
-  const stays = storedStays(box).sort((one, other) => ageOf(one) - ageOf(other));
-  const found = stays.find((stay) => belongsTo(room)(stay) && (isBack || !isOld(stay)));
-  if (found || !isBack) return found;
+function findStay(
+  storage: StorageArea,
+  room: RoomState,
+  isReturning: boolean,
+): StoredStay | undefined {
+  const stays = storedStays(storage).sort((one, other) => ageOf(one) - ageOf(other));
+  const found = stays.find((stay) => belongsTo(room)(stay) && (isReturning || !isOld(stay)));
+  if (found || !isReturning) return found;
   // The user may have signed in since the other page began the stay. That page had the newest one under
   // this nickname.
   const withoutAccount = (name: string) => name.slice(name.indexOf(','));
@@ -159,10 +163,10 @@ function findStay(box: StorageArea, room: RoomState, isBack: boolean): StoredSta
 type StoredStay = PersistedStay & { readonly id: string };
 
 /** Keys with a slash belong to the lines of a stay. */
-function storedStays(box: StorageArea): StoredStay[] {
-  const ids = box.keys.filter((key) => !key.includes('/'));
+function storedStays(storage: StorageArea): StoredStay[] {
+  const ids = storage.keys.filter((key) => !key.includes('/'));
   return ids.map((id) => {
-    const stay = box.read(id) as object as PersistedStay;
+    const stay = storage.read(id) as object as PersistedStay;
     // Older versions stored wide gaps in names as they were typed.
     return { ...stay, name: stay.name.replace(/\s+/g, ' '), id };
   });
@@ -173,17 +177,17 @@ async function removeUnclaimed(
   isOver: (stay: PersistedStay) => boolean,
   options?: { readonly onlyIfFree: boolean },
 ): Promise<void> {
-  const box = await openBox();
-  for (const { id, name } of storedStays(box).filter(isOver)) {
+  const storage = await openStorage();
+  for (const { id, name } of storedStays(storage).filter(isOver)) {
     const release = await platform.instanceLocks.claim(lockNameFor(name), options);
-    if (release) await removeStay(box, id);
+    if (release) await removeStay(storage, id);
     release?.();
   }
 }
 
-async function removeStay(box: StorageArea, id: string): Promise<void> {
-  const keys = box.keys.filter((key) => key.startsWith(id));
-  await Promise.all(keys.map((key) => box.remove(key)));
+async function removeStay(storage: StorageArea, id: string): Promise<void> {
+  const keys = storage.keys.filter((key) => key.startsWith(id));
+  await Promise.all(keys.map((key) => storage.remove(key)));
 }
 
 const belongsTo =

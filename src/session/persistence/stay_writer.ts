@@ -42,11 +42,11 @@ export class StayWriter {
   private hasEnded = false;
 
   constructor(
-    readonly box: StorageArea,
+    readonly storage: StorageArea,
     readonly id: string,
     private readonly room: RoomState,
   ) {
-    this.lines = new PersistedLines(box, id);
+    this.lines = new PersistedLines(storage, id);
   }
 
   /** Replaces the state of the room with the stored one. */
@@ -109,10 +109,10 @@ export class StayWriter {
     try {
       await Promise.all([
         this.lines.write(rows),
-        this.box.write(this.id, stay as object as StoredValue),
+        this.storage.write(this.id, stay as object as StoredValue),
       ]);
       await this.lines.removeAllBut(rows);
-      return this.box.isPersistent;
+      return this.storage.isPersistent;
     } catch (error) {
       console.debug('[Persisted stay]', error);
       return false;

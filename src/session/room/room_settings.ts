@@ -134,7 +134,7 @@ async function requestAndApply(request: Request, apply: MessageHandler): Promise
       ...room.editableSettings,
       ...changed(before.editableSettings, after.editableSettings),
     };
-    Object.assign(room, rules, { settings, editableSettings: editableSettings });
+    Object.assign(room, rules, { settings, editableSettings });
     applyRoomSettings({});
   });
   handledReplies.add(reply);

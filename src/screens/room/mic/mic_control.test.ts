@@ -259,7 +259,7 @@ test('a user on the mic whose voice reaches nobody is shown as unheard', async (
   await reportMicState([NOUR]);
   expect(states()).toEqual(['heard', 'You are on mic now']);
   const unheard = ['unheard', en.mic_cut_off];
-  Object.assign(roomVoice(), { unheard: 'no way' });
+  Object.assign(roomVoice(), { unheard: 'no route' });
   expect(states()).toEqual(unheard);
   Object.assign(roomVoice(), { unheard: null });
   currentSession()!.isPossiblyLost = true;
@@ -309,7 +309,7 @@ test('on other screens, the mic strip is live only while the user is heard, and 
   muteOwnMic(true);
   expect(strip()).toEqual(['held', true]);
   muteOwnMic(false);
-  for (const unheard of ['no way', 'no sound']) {
+  for (const unheard of ['no route', 'no sound']) {
     Object.assign(roomVoice(), { unheard });
     expect(strip()).toEqual(['held', false]);
   }

@@ -29,7 +29,7 @@ const winner = ({ board }: XoState): Seat | undefined =>
 const freeCells = ({ board }: XoState) =>
   board.flatMap((owner, cell) => (owner === null ? [cell] : []));
 
-export const noughts: Rules<XoState, MoveOf<typeof moves>> = {
+export const ticTacToe: Rules<XoState, MoveOf<typeof moves>> = {
   kind: 'xo',
   titleAr: 'إكس أو',
   titleEn: 'Tic-tac-toe',
