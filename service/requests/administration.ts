@@ -1,6 +1,5 @@
 import { flag, integer, oneOf, optional, text } from '../protocol/fields';
 import { Refusal } from '../protocol/refusal';
-import { ADMIN_ACTIONS } from '../rooms/admin_reports';
 import { banFromLog } from '../rooms/ban_from_log';
 import {
   isMaster,
@@ -10,6 +9,7 @@ import {
   mayLiftBan,
   mayRead,
 } from '../rooms/rights';
+import { STAFF_ACTIONS } from '../rooms/staff_log';
 import { forMember, type MemberCaller, type Operations, Reply } from './caller';
 
 const LISTS = ['admins', 'blocks', 'logs', 'reports'] as const;
@@ -26,7 +26,7 @@ function readList(caller: MemberCaller, kind: (typeof LISTS)[number], from: numb
     case 'logs':
       return room.entryLog.latest(from, to);
     case 'reports':
-      return room.adminReports.latest(from, to);
+      return room.staffLog.latest(from, to);
   }
 }
 
@@ -74,7 +74,7 @@ export const administration: Operations = {
       throw new Refusal('PERMISSION_UNBAN_REQUIRED');
     }
     bans.liftById(id);
-    room.logStaffAction('blocks', member, ADMIN_ACTIONS.unban, ban.nickname);
+    room.logStaffAction('blocks', member, STAFF_ACTIONS.unban, ban.nickname);
     return {};
   }),
 

@@ -99,7 +99,7 @@ function requireNicknameFreeInRoom(room: Room, identity: Identity, { rank }: Aut
   if (isTaken) throw new Refusal('NAME_ACTIVE_ELSEWHERE');
 }
 
-function sessionReplaced({ locale }: Session): Push {
+function sessionReplacedPush({ locale }: Session): Push {
   const code = 'SESSION_REPLACED';
   return new Push('ERR', { code, message: refusalText(code, locale) });
 }
@@ -111,7 +111,7 @@ function cancelEarlierDoorRequests(
   { nameId }: Identity,
 ): void {
   for (const { door } of state.rooms.values())
-    door.replaceConnection(nameId, sessionReplaced(session));
+    door.replaceConnection(nameId, sessionReplacedPush(session));
 }
 
 /**
@@ -128,7 +128,7 @@ function disconnectEarlierSession(state: ServiceState, session: Session, identit
   }
   if (earlier && !isSameSession) state.holdForReconnect(earlier);
   earlier?.room?.leave(earlier);
-  if (!isSameSession) earlier?.disconnect?.(sessionReplaced(session));
+  if (!isSameSession) earlier?.disconnect?.(sessionReplacedPush(session));
   cancelEarlierDoorRequests(state, session, identity);
 }
 
@@ -143,7 +143,7 @@ function enter(
   const namesake = findNamesake(room.members.values(), identity);
   if (namesake) {
     room.leave(namesake);
-    namesake.disconnect?.(sessionReplaced(session));
+    namesake.disconnect?.(sessionReplacedPush(session));
   }
   disconnectEarlierSession(state, session, identity);
   const name = state.names.get(identity.nameId);

@@ -1,6 +1,5 @@
 import { integer, nameId, oneOf, optional, text } from '../protocol/fields';
 import { Refusal } from '../protocol/refusal';
-import { ADMIN_ACTIONS } from '../rooms/admin_reports';
 import type { BanScope, Bans } from '../rooms/bans';
 import type { Member } from '../rooms/member';
 import { UNRESTRICTED } from '../rooms/restrictions';
@@ -12,6 +11,7 @@ import {
   requireLowerRank,
 } from '../rooms/rights';
 import type { Room } from '../rooms/room';
+import { STAFF_ACTIONS } from '../rooms/staff_log';
 import type { ServiceState } from '../state/service_state';
 import { forMember, type MemberCaller, type Operations } from './caller';
 
@@ -124,25 +124,25 @@ const EFFECTS: Record<ModerationAction, Effect> = {
 };
 
 /** How each action is named in the log of the room's staff. Actions at the mic are not logged. */
-const REPORTED_ACTIONS: Partial<Record<ModerationAction, string>> = {
+const LOGGED_ACTIONS: Partial<Record<ModerationAction, string>> = {
   kick: 'kick',
-  mute: ADMIN_ACTIONS.mute,
-  camera_disable: ADMIN_ACTIONS.mute,
-  unmute: ADMIN_ACTIONS.unmute,
-  ban: ADMIN_ACTIONS.ban,
-  block_pc: ADMIN_ACTIONS.ban,
-  block_ip: ADMIN_ACTIONS.ban,
-  band_pc: ADMIN_ACTIONS.ban,
-  band_ip: ADMIN_ACTIONS.ban,
-  final_ban: ADMIN_ACTIONS.ban,
-  black_ban: ADMIN_ACTIONS.ban,
-  software_ban: ADMIN_ACTIONS.ban,
-  unban: ADMIN_ACTIONS.unban,
-  unblock_pc: ADMIN_ACTIONS.unban,
-  unblock_ip: ADMIN_ACTIONS.unban,
-  unband_pc: ADMIN_ACTIONS.unban,
-  unband_ip: ADMIN_ACTIONS.unban,
-  final_unban: ADMIN_ACTIONS.unban,
+  mute: STAFF_ACTIONS.mute,
+  camera_disable: STAFF_ACTIONS.mute,
+  unmute: STAFF_ACTIONS.unmute,
+  ban: STAFF_ACTIONS.ban,
+  block_pc: STAFF_ACTIONS.ban,
+  block_ip: STAFF_ACTIONS.ban,
+  band_pc: STAFF_ACTIONS.ban,
+  band_ip: STAFF_ACTIONS.ban,
+  final_ban: STAFF_ACTIONS.ban,
+  black_ban: STAFF_ACTIONS.ban,
+  software_ban: STAFF_ACTIONS.ban,
+  unban: STAFF_ACTIONS.unban,
+  unblock_pc: STAFF_ACTIONS.unban,
+  unblock_ip: STAFF_ACTIONS.unban,
+  unband_pc: STAFF_ACTIONS.unban,
+  unband_ip: STAFF_ACTIONS.unban,
+  final_unban: STAFF_ACTIONS.unban,
 };
 
 export const moderation: Operations = {
@@ -161,14 +161,14 @@ export const moderation: Operations = {
       const until = durationSec ? Date.now() + durationSec * 1000 : Number.POSITIVE_INFINITY;
       EFFECTS[action]({ ...caller, action, targetNameId, targetNickname: nickname, until, reason });
       if (action.startsWith('owner_write_lock')) return {};
-      const reportedAction = REPORTED_ACTIONS[action];
-      if (reportedAction) {
+      const loggedAction = LOGGED_ACTIONS[action];
+      if (loggedAction) {
         const isBanChange =
-          reportedAction === ADMIN_ACTIONS.ban || reportedAction === ADMIN_ACTIONS.unban;
+          loggedAction === STAFF_ACTIONS.ban || loggedAction === STAFF_ACTIONS.unban;
         room.logStaffAction(
           isBanChange ? 'blocks' : 'reports',
           member,
-          reportedAction,
+          loggedAction,
           nickname,
           reason,
         );

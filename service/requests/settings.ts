@@ -1,8 +1,8 @@
 import { oneOf, optional, record, text } from '../protocol/fields';
 import { Refusal } from '../protocol/refusal';
-import { ADMIN_ACTIONS } from '../rooms/admin_reports';
 import { GENERAL_MASTER_RANK, isMaster, MEMBER_RANK, mayChangeSettings } from '../rooms/rights';
 import { SETTINGS_SECTIONS } from '../rooms/settings';
+import { STAFF_ACTIONS } from '../rooms/staff_log';
 import { forMember, type Operations, Reply } from './caller';
 
 const SHORTEST_PASSWORD = 4;
@@ -22,7 +22,7 @@ export const settings: Operations = {
         throw new Refusal('FORBIDDEN', 'Only masters and owners change the settings');
       }
       room.changeSettings(kind, patch);
-      room.logStaffAction('reports', member, ADMIN_ACTIONS[kind]);
+      room.logStaffAction('reports', member, STAFF_ACTIONS[kind]);
       return { room: room.describeSettings() };
     },
   ),

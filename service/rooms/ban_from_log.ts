@@ -1,7 +1,7 @@
 import { Refusal } from '../protocol/refusal';
-import { type Actor, ADMIN_ACTIONS } from './admin_reports';
 import { requireLowerRank, roomAuthority } from './rights';
 import type { Room } from './room';
+import { type Actor, STAFF_ACTIONS } from './staff_log';
 
 interface BanRequest {
   readonly action: 'block_pc' | 'block_ip';
@@ -27,5 +27,5 @@ export function banFromLog(
   };
   room.bans.add(actor, { ...ban, reason: '', until: Number.POSITIVE_INFINITY });
   room.removeBanned(ban, actor.authority, action);
-  room.logStaffAction('blocks', actor, ADMIN_ACTIONS.ban, name);
+  room.logStaffAction('blocks', actor, STAFF_ACTIONS.ban, name);
 }

@@ -1,9 +1,9 @@
 import { stablePrefixOf } from '../../src/text/ip_subnet';
 import { isoTimestamp } from '../shared/iso_timestamp';
-import type { Actor } from './admin_reports';
 import { deviceHash } from './entry_log';
 import type { Origin } from './member';
 import { type Authority, isBelow } from './rights';
+import type { Actor } from './staff_log';
 
 /** How a banned person is recognized. */
 export interface PersonIdentifier {

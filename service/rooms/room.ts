@@ -1,6 +1,5 @@
 import { Push } from '../protocol/push';
 import { Refusal } from '../protocol/refusal';
-import { type Actor, ADMIN_ACTIONS, AdminReports } from './admin_reports';
 import { Bans, matchesPerson, type PersonIdentifier } from './bans';
 import { Cameras } from './cameras';
 import { Door } from './door';
@@ -20,6 +19,7 @@ import {
   type SettingValues,
 } from './settings';
 import { type AccountChange, Staff, type StaffSeed } from './staff';
+import { type Actor, STAFF_ACTIONS, StaffLog } from './staff_log';
 
 /** The id of the network that shows the featured rooms of all others, and has no rooms of its own. */
 export const FEATURED_NETWORK_ID = '1';
@@ -48,9 +48,9 @@ export interface Report {
 const MAX_REPORTS = 200;
 
 const ACCOUNT_ACTIONS = {
-  add: ADMIN_ACTIONS.addAccount,
-  update: ADMIN_ACTIONS.editAccount,
-  delete: ADMIN_ACTIONS.deleteAccount,
+  add: STAFF_ACTIONS.addAccount,
+  update: STAFF_ACTIONS.editAccount,
+  delete: STAFF_ACTIONS.deleteAccount,
 };
 
 /** The delay of the member list after a change. It is longer for bigger rooms, whose lists are long. */
@@ -68,7 +68,7 @@ export class Room {
   readonly serverBans = new Bans('server');
   readonly staff: Staff;
   readonly entryLog = new EntryLog();
-  readonly adminReports = new AdminReports();
+  readonly staffLog = new StaffLog();
   readonly door = new Door(this);
   readonly reconnectGrace = new ReconnectGrace();
   readonly cameras = new Cameras(this);
@@ -256,7 +256,7 @@ export class Room {
 
   clearLog(list: 'logs' | 'reports'): void {
     if (list === 'logs') this.entryLog.clear();
-    else this.adminReports.clear();
+    else this.staffLog.clear();
     this.administrationChanged(list);
   }
 
@@ -268,7 +268,7 @@ export class Room {
     target?: string,
     details?: string,
   ): void {
-    this.adminReports.add(actor, action, target, details);
+    this.staffLog.add(actor, action, target, details);
     this.administrationChanged(kind);
   }
 

@@ -1,6 +1,5 @@
 import { flag, integer, nameId, oneOf, optional, text } from '../../protocol/fields';
 import { Refusal } from '../../protocol/refusal';
-import { ADMIN_ACTIONS } from '../../rooms/admin_reports';
 import { banFromLog } from '../../rooms/ban_from_log';
 import type { Ban } from '../../rooms/bans';
 import type { Member } from '../../rooms/member';
@@ -14,6 +13,7 @@ import {
 } from '../../rooms/rights';
 import type { Room } from '../../rooms/room';
 import { sectionOf } from '../../rooms/settings';
+import { STAFF_ACTIONS } from '../../rooms/staff_log';
 import { type Account, managesRoom } from '../../state/accounts';
 import type { ServiceState } from '../../state/service_state';
 import type { ControlPanel, Owner } from './panel';
@@ -59,7 +59,7 @@ export function serveRoomManagement(panel: ControlPanel): void {
     const section = sectionOf(key);
     if (!section) throw new Refusal('BAD_INPUT');
     room.changeSettings(section, { [key]: value });
-    room.logStaffAction('reports', OWNER, ADMIN_ACTIONS[section]);
+    room.logStaffAction('reports', OWNER, STAFF_ACTIONS[section]);
     return undefined;
   });
 
@@ -120,7 +120,7 @@ export function serveRoomManagement(panel: ControlPanel): void {
     const isHidden = bans === state.bans && ban && !mayLiftServiceBan(owner.account, ban, state);
     if (!ban || isHidden) throw new Refusal('BAN_NOT_FOUND');
     bans?.liftById(ban.id);
-    room.logStaffAction('blocks', OWNER, ADMIN_ACTIONS.unban, ban.nickname);
+    room.logStaffAction('blocks', OWNER, STAFF_ACTIONS.unban, ban.nickname);
     return undefined;
   });
 
@@ -144,7 +144,7 @@ export function serveRoomManagement(panel: ControlPanel): void {
       room.logStaffAction(
         action === 'ban' ? 'blocks' : 'reports',
         OWNER,
-        action === 'kick' ? action : ADMIN_ACTIONS[action],
+        action === 'kick' ? action : STAFF_ACTIONS[action],
         target.nickname,
       );
       return undefined;
@@ -205,7 +205,7 @@ function describe(room: Room, account: Account, state: ServiceState): object {
     },
     admins: room.staff,
     logs: room.entryLog.latest(0, MAX_ROWS),
-    adminLogs: room.adminReports.latest(0, MAX_ROWS),
+    adminLogs: room.staffLog.latest(0, MAX_ROWS),
     bans: room.bans,
     serverBans: [
       ...room.serverBans.toJSON(),

@@ -2,7 +2,7 @@ import { isoTimestamp } from '../shared/iso_timestamp';
 import type { Member } from './member';
 
 /** Codes that clients translate. They show any other action as it is. */
-export const ADMIN_ACTIONS = {
+export const STAFF_ACTIONS = {
   unmute: '0',
   addAccount: '1',
   editAccount: '2',
@@ -21,25 +21,25 @@ export const ADMIN_ACTIONS = {
 /** A member of the room, or its owner, who may act from outside. */
 export type Actor = Pick<Member, 'nickname' | 'nameId' | 'origin' | 'authority'>;
 
-const MAX_REPORTS = 2000;
+const MAX_ACTIONS = 2000;
 
 /** The actions of a room's staff, newest first. */
-export class AdminReports {
-  private reports: object[] = [];
+export class StaffLog {
+  private entries: object[] = [];
 
   add({ nickname, origin }: Actor, action: string, target = '', details = ''): void {
     const network = /^\d+\.\d+(?=\.)/.exec(origin.address)?.[0];
     const ip = network ? `${network}.***.***` : '';
     const time = isoTimestamp(Date.now());
-    this.reports.unshift({ admin: nickname, action, target, details, time, ip });
-    this.reports.length = Math.min(this.reports.length, MAX_REPORTS);
+    this.entries.unshift({ admin: nickname, action, target, details, time, ip });
+    this.entries.length = Math.min(this.entries.length, MAX_ACTIONS);
   }
 
   clear(): void {
-    this.reports = [];
+    this.entries = [];
   }
 
   latest(from: number, to: number): readonly object[] {
-    return this.reports.slice(from, to);
+    return this.entries.slice(from, to);
   }
 }
