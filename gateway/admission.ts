@@ -4,7 +4,7 @@ import type { Limits } from './limits';
 
 /**
  * Calls `send` with the URL that a request names, within the client's limit. The request counts until its
- * connection is closed and `send` has settled: otherwise a client that hangs up at once could flood any site.
+ * connection is closed and `send` has settled: otherwise a client that hangs up immediately could flood any site.
  * Rejects with a `Failure` if the URL is invalid or too many requests are open.
  */
 export async function admit<Reply>(

@@ -138,7 +138,7 @@ test('closing a connection still sends all that was written', async () => {
   await vi.waitFor(() => expect(TcpWorker.last.isTerminated).toBe(true));
 });
 
-test('a page that was busy gets all data from that time at once, and then the end', async () => {
+test('a page that was busy gets all data from that time together, and then the end', async () => {
   const { server } = await connect();
   await TcpWorker.last.keepPageBusy(async () => {
     for (const piece of 'abcde') {
@@ -186,7 +186,7 @@ test('reports why a connection failed', async () => {
 
 test.each([
   ['the current', 0.1, (url: URL) => url],
-  // It ignores the request to pack datagrams.
+  // An older gateway ignores the request to pack datagrams.
   ['an older', 1, ({ origin, pathname }: URL) => new URL(`${pathname}?host=127.0.0.1`, origin)],
 ])('datagrams keep their port and content with %s gateway', async (_, share, understood) => {
   let bytesAway = 0;

@@ -60,7 +60,7 @@ export class CachedServiceData<T> {
       await mkdir(this.directory, { recursive: true });
       await writeFile(this.file, JSON.stringify(this.rawData));
     } catch {
-      // The known data stays. The next lookup that finds nothing in it loads it again.
+      // The known data stays in use. The next lookup that it can't answer loads it again.
     }
   }
 

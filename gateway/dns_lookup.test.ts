@@ -31,7 +31,7 @@ vi.mock(import('node:dns/promises'), async (importOriginal) => {
 
 afterEach(cleanUp);
 
-test('only the settings can open this machine, whatever a DNS name points to', async () => {
+test('names that point to this machine are rejected unless they come from the settings', async () => {
   const cases: [host: string, service: string[], settings: string[]][] = [
     ['far.test', ['198.51.100.1'], ['198.51.100.1']],
     ['near.test', ['10.99.0.1'], ['10.99.0.1']],
@@ -59,7 +59,7 @@ test('only the settings can open this machine, whatever a DNS name points to', a
   }
 });
 
-test('a host named by anybody must be on the public internet', async () => {
+test('a host that a user has named must be on the public internet', async () => {
   const find = (host: string) =>
     findAddresses(host, 'anybody').then(
       () => 'found',

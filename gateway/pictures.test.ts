@@ -57,7 +57,7 @@ test('serves SVGs of the service', async () => {
   expect((await picture('/a.svg')).headers.get('content-type')).toBe('image/svg+xml');
 });
 
-test('sends nothing but pictures, and does not retry a failure at once', async () => {
+test('sends nothing but pictures, and does not retry a failure immediately', async () => {
   const picture = await open();
   for (const path of ['/page.png', '/none.png', '/page.png', '/none.png']) {
     const reply = await picture(path);
@@ -148,7 +148,7 @@ test('endless downloads of one client take no space from others', async () => {
   await (await fetchAsOther('/old')).arrayBuffer();
   expect(requestedPaths.filter((path) => path === '/old')).toHaveLength(1);
 
-  // Nor do others have to wait while the attacker's requests for the same picture are rejected.
+  // Others don't have to wait while the attacker's requests for the same picture are rejected.
   const popularReplies = [...Array(20).fill(fetchAsAttacker), fetchAsOther].map((ask) =>
     ask('/popular'),
   );

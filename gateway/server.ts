@@ -184,7 +184,7 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
 
 async function closeWithin(app: FastifyInstance, graceMs: number): Promise<void> {
   const { server } = app;
-  // Clients keep idle connections open for their next request.
+  // Closes idle connections again and again, since clients keep them open for their next request.
   const idle = setInterval(() => server.closeIdleConnections(), 50);
   const late = setTimeout(() => server.closeAllConnections(), graceMs);
   await app.close();

@@ -21,7 +21,7 @@ interface AllowedTargets {
 
 interface TcpTarget {
   hostSource: HostSource;
-  /** Whether it is a seat at a room's mic, which only sends audio, and not the realtime server. */
+  /** Whether the server is a seat at a room's mic, which only sends audio, and not the realtime server. */
   isSeat: boolean;
 }
 

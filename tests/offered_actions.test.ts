@@ -112,7 +112,7 @@ test.each<[string, Authority, number]>([
   },
 );
 
-test('for members of an equal or higher rank, only the mic, the camera and a stop can be changed', () => {
+test('only the mic and the camera can be taken from members of an equal or higher rank, and a mute lifted', () => {
   const actor = roomAuthority(3);
   applyOwnAuthority({ ...actor, sla7yat: actor.rights });
   const owner = { rank: 10, micPlace: 1, isCameraOn: true };

@@ -5,7 +5,7 @@ import { isRefusal } from '../src/remote/failures';
 import { Transport } from '../src/remote/transport';
 import { nodePlatform } from './node_platform';
 
-test('a guest enters a room, is listed there, leaves, and notices the end of the server', async () => {
+test('a guest enters a room, is listed there, leaves, and notices when the server stops', async () => {
   const service = await startService();
   setPlatform(nodePlatform(service));
   const transport = await enter('Sami');

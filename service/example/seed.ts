@@ -48,11 +48,11 @@ export const seed: Seed = {
     // Members: may enter members' rooms and send photos.
     { nameId: 104, nickname: 'نورة', password: 'member', roomRank: 1, tier: 5 },
     { nameId: 105, nickname: 'Youssef', password: 'member', roomRank: 1, tier: 1 },
-    // Service staff: can ban from all rooms at once, and stop all messages in a room.
+    // Service staff: can ban somebody from all rooms, and stop all messages in a room.
     { nameId: 106, nickname: 'المدير العام', password: 'manager', serviceRank: 10, tier: 7 },
   ],
 
-  /** A getter, since the last days count from the day of the start. */
+  /** A getter, so that expiry dates are counted from the day on which the service starts. */
   get accounts(): Seed['accounts'] {
     return [
       // Has some of everything: names to which purchases can be bound, rooms and coins.

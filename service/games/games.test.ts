@@ -300,7 +300,7 @@ describe('the people at a table', () => {
 
   const secondsFromNow = (seconds: number) => Date.now() + seconds * 1000;
 
-  test('moves for bots at once, for absent and slow players later, and lets those return', () => {
+  test('moves for bots immediately, for absent and slow players later, and lets those return', () => {
     const table = tableOf(ludo, { bots: 1, stake: 10 }, 1);
     const turn = () => stateOf(table).ludo.seats[stateOf(table).ludo.turnIdx];
     expect(table.tick(secondsFromNow(1), () => 5)).toBe(false);

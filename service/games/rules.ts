@@ -30,7 +30,7 @@ export interface Rules<State extends object, Move extends { type: string }> {
   readonly outOfTurnError: 'NOT_YOUR_TURN' | 'ALREADY_CHOSEN';
   /**
    * Whether players first gather in a lobby, report that they are ready and can add bots.
-   * Other games start at once.
+   * Other games start immediately.
    */
   readonly hasLobby?: boolean;
 

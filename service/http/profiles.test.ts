@@ -30,7 +30,7 @@ async function send(action: string, fields: Record<string, string>, file?: Blob)
 
 const read = async (id: string, hdd = 'phone') => (await send('get', { id, hdd })).profitems[0];
 
-test('members in the room see a change of a profile at once, and so do those who enter later', async () => {
+test('members in the room see a change of a profile immediately, and so do those who enter later', async () => {
   const guest = await TestClient.enter(service, 'Guest', ROOM);
   const karim = await TestClient.enterAs('admin', service, ROOM);
   await send('profile_edit', { ...KARIM, state: 'Busy', prof_08: 'Egypt', back: '6' });

@@ -36,7 +36,7 @@ async function read(client: TestClient, kind: string, page = 1, pageSize = 100) 
 const add = (client: TestClient, data: object) =>
   codeOf(client, 'ROOM_ADMIN_MANAGE', { action: 'add', ...data });
 
-test('an admin may do exactly what was ticked, and a change applies at once', async () => {
+test('an admin has exactly the rights that were ticked, and a change applies immediately', async () => {
   expect(await add(owner, account('Huda', 2, withRights(2)))).toBeUndefined();
   const guest = await TestClient.enter(service, 'Guest 1', ROOM);
   const huda = await TestClient.enter(service, 'Huda', ROOM, { roomPassword: 'secret' });
@@ -62,7 +62,7 @@ test('an admin may do exactly what was ticked, and a change applies at once', as
   await Promise.all([huda.disconnect(), guest.disconnect()]);
 });
 
-test('a change of rank also changes what a member holds and is notified of', async () => {
+test('a lower rank loses the mic, the camera and the notifications about the door, which a higher one gets again', async () => {
   const room = '4002';
   const master = await TestClient.enterAs('master', service, room);
   const save = (kind: string, patch: object) =>

@@ -164,7 +164,7 @@ test('a member who was let in may reconnect, but has to ask again after leaving'
   await Promise.all([admin.disconnect(), again.disconnect()]);
 });
 
-test('reconnecting at a door replaces the own request, but not that of another person with the same name', async () => {
+test('a guest who reconnects at a door replaces their own request, not that of a namesake', async () => {
   const room = '3001';
   const lost = await TestClient.enter(service, 'Traveller', room);
   const back = await TestClient.enter(service, 'Traveller', room);

@@ -197,7 +197,7 @@ test('a device ban applies to every name on that device until it is lifted', asy
   const target = { targetNameId: guest.nameId, targetNickname: 'Noise' };
   await master.request('ROOM_MOD', { action: 'block_pc', ...target });
   expect((await guest.nextPush('ROOM_LEAVE')).data.reason).toBe('block_pc');
-  // But not for members who outrank the moderator.
+  // The ban doesn't apply to members who outrank the moderator.
   expect((await owner.request('PRESENCE_GET')).op).toBe('PRESENCE_STATE');
   expect((await master.nextPush('ROOM_ADMIN_EVENT')).data.kind).toBe('blocks');
 

@@ -103,7 +103,7 @@ const EFFECTS: Record<ModerationAction, Effect> = {
   unband_pc: unban('device', 'server'),
   unband_ip: unban('address', 'server'),
   final_unban: unban('member', 'service'),
-  // Equals and superiors may switch it on again at once.
+  // The camera of an equal or superior is only stopped: they may switch it on again immediately.
   camera_disable: onAnybody((target, { room, member, until }) => {
     if (isBelow(target.authority, member.authority)) {
       room.restrict(target, { cameraOffUntil: until });

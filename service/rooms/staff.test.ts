@@ -18,7 +18,7 @@ test('nobody can take over an account with more rights than they have', () => {
 test('the staff account of a protected name is not for others who use the same nickname', () => {
   const staff = new Staff([{ nameId: 105, nickname: 'Dalia', rank: 4 }]);
   const origin = { address: '', device: 'phone' };
-  // Its owner has another nickname now, and the old one is free.
+  // The owner of the protected name has another nickname now, and the old one is free.
   expect(staff.authorityOf(105, origin).rank).toBe(4);
   expect(staff.authorityOf(1_900_000_001, origin).rank).toBe(0);
 });

@@ -24,7 +24,7 @@ export interface ProtectedName {
   code: string;
   /** When it was protected. */
   since: string;
-  /** How often somebody has entered a room with it. */
+  /** How often somebody has entered a room with this name. */
   uses: number;
   /** The tier of the name, 0 to 7. */
   tier: number;

@@ -40,7 +40,7 @@ function guessFor(minutes: number, secret: string, address: () => string): numbe
   return attempts;
 }
 
-test('allows about one guess a minute, and lets the owner in at once from elsewhere', () => {
+test('allows about one guess a minute, and lets the owner in immediately from another address', () => {
   const guessed = guessFor(60, 'name', () => '10.0.0.1');
   expect(guessed).toBeGreaterThan(50);
   expect(guessed).toBeLessThan(75);

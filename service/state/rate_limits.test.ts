@@ -48,7 +48,7 @@ test.each<[Kind, number]>([
   const floodAll = () => names.reduce((sum, nameId) => sum + flood(what, nameId), 0);
   expect(floodAll()).toBeLessThan(most);
   expect(flood(what, names.at(-1)!)).toBe(0);
-  // Nor if the names are used again later.
+  // The limit still applies if the names are used again later.
   vi.advanceTimersByTime(60 * MINUTE_MS);
   expect(floodAll()).toBeLessThan(most);
 });

@@ -19,7 +19,7 @@ const ALLOWANCES = {
   seat: STATUS_UPDATES,
   ownState: STATUS_UPDATES,
   typing: STATUS_UPDATES,
-  /** Two members with bad connections start again each time. */
+  /** Two members with bad connections call each other again each time the call is lost. */
   call: { burst: 20, refillMs: 15_000 },
   /** Enough to fill a table. */
   invitation: { burst: 20, refillMs: 15_000 },
@@ -59,7 +59,7 @@ interface Sender {
 
 interface Arrival {
   readonly at: number;
-  /** The group with which the name shares its limits. It never changes, since names can be kept for later. */
+  /** The group with which the name shares its limits, permanently: names could be created now and used later. */
   readonly crowd?: string;
 }
 

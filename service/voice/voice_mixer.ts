@@ -1,6 +1,6 @@
 /** How long the others wait for somebody who has just spoken. */
 const SPEAKER_WAIT_MS = 240;
-/** Speech that is delayed longer is dropped. */
+/** Speech that waits longer for the others is dropped. */
 const MAX_DELAY_MS = 2000;
 const FRAME_MS = 60;
 /**

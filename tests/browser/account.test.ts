@@ -237,7 +237,10 @@ test('orders and entering with a protected name ask for the PIN', async ({ page,
   await expect(members.getByRole('button', { name: 'سلطان' }).first()).toBeVisible();
 });
 
-test('a reply with names that arrives after a cancel opens nothing', async ({ page, service }) => {
+test('nothing opens if the names of the account arrive after the user has canceled', async ({
+  page,
+  service,
+}) => {
   await openHome(page, 'English');
   await signIn(page);
   await page.getByRole('navigation').getByRole('button', { name: 'Rooms' }).click();

@@ -216,7 +216,7 @@ test('a user who is kicked while the room settings are open is notified, and all
   await visitor.disconnect();
 });
 
-test('an owner applies a server-wide block to a user, and lifts it again', async ({
+test('an owner bans a user with the option "Server-wide block", and lifts the ban', async ({
   page,
   service,
 }) => {

@@ -66,7 +66,7 @@ test('a video call survives lost connections and invalid signals', async ({
       { kind: 'candidate', candidate: 'candidate:nonsense' },
       { kind: 'bye', callId: 'another' },
       { kind: 'bye', fromNameId: 12 },
-      // This one is valid: it makes the caller send a second offer.
+      // This signal is valid: it makes the caller send a second offer.
       { kind: 'renegotiate' },
     ]) {
       const signal = { ...scope, fromNameId: peer.nameId, ...invalidSignal };

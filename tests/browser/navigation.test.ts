@@ -61,7 +61,7 @@ test('going back asks before it discards typed text', async ({ page }) => {
   await question.getByRole('button', { name: 'Discard' }).click();
   await expect(about).toBeHidden();
 
-  // Also for text in a dialog, when the user taps beside it by accident.
+  // There is also a question for text in a dialog, when the user taps beside it by accident.
   await open('Room announcement');
   const announcement = page.getByRole('dialog').getByRole('textbox');
   await announcement.fill('Tonight at nine');

@@ -64,7 +64,7 @@ test('without HTTPS users can chat, sign in and buy, and see why other features 
   await omar.disconnect();
 });
 
-test('a page that an update has removed says what a restart would end for a user in a room', async ({
+test('a screen that an update has removed explains what a restart would end for a user in a room', async ({
   page,
   service,
 }) => {

@@ -273,7 +273,7 @@ test('the notification of a mention is removed once the line was seen, even if i
 const conversationTab = (page: Page, name: string) =>
   page.getByRole('navigation', { name: 'Private inbox' }).getByRole('button', { name });
 
-// These run in the service worker.
+// The functions below run in the service worker.
 
 async function missingFiles(files: readonly string[]): Promise<string[]> {
   const cached = await Promise.all(files.map((file) => caches.match(file)));

@@ -84,7 +84,7 @@ test('a name is paid only once if the first reply was lost, and can be used to e
   await expect(page.getByText(tr('name_password_needed'))).toBeVisible();
 });
 
-test('after closing a pending order, the user sees its result, then a warning about a second order', async ({
+test('reports a lost reply even if the order was closed, and warns before a second order', async ({
   page,
   service,
 }) => {

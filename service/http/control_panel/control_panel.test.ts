@@ -90,7 +90,7 @@ test("a purchase can be bound to the account's own names of a sufficient tier un
   expect(summary).toMatchObject({ names: 2, rooms: 2, activeTimed: 3, expiredTimed: 2 });
 });
 
-test('the older forms sign in to the same accounts, and register them', async () => {
+test('the older forms can also sign in to the same accounts and register new ones', async () => {
   const post = async (path: string, fields: Record<string, string>) =>
     (
       await fetch(`${service.url}/users/auth/${path}`, {

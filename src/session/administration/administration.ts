@@ -56,7 +56,7 @@ export const administrationHandlers: MessageHandlers = {
   },
 };
 
-/** A reply with another name doesn't belong to the request. */
+/** Rejects if the reply has another name than expected, since it doesn't belong to the request then. */
 async function expectReply(op: string, request: Promise<Envelope>): Promise<Envelope> {
   const reply = await request;
   if (reply.op !== op && !isRefusal(reply)) throw new Error(`Expected ${op}, received ${reply.op}`);

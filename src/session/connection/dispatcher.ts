@@ -74,7 +74,7 @@ const HANDLER_GROUPS: readonly MessageHandlers[] = [
   { ERR: handleErrorReply, ERROR: handleErrorReply },
 ];
 
-/** By the name of the message. Several groups can handle the same message, in the order of the list above. */
+/** The handlers by message name. If several groups handle a message, they run in the order of the list above. */
 const HANDLERS = new Map<string, MessageHandler[]>();
 for (const [op, handle] of HANDLER_GROUPS.flatMap((family) => Object.entries(family))) {
   HANDLERS.set(op, [...(HANDLERS.get(op) ?? []), handle]);

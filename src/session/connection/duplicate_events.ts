@@ -36,7 +36,7 @@ function eventKey(op: string, data: JsonObject): string {
   const target = textOf(firstOf(data, 'nameId', 'targetNameId'));
   const isRoomEvent = op === 'ROOM_EVENT' || op === 'ROOM_MOD_EVENT';
   const time = textOf(data.ts);
-  // Without a time, it could be the same thing happening again.
+  // Without a time, a repeated event looks the same as a second event of this kind.
   return isRoomEvent && kind && target && time ? `${scope}:${kind}:${target}:${time}` : '';
 }
 

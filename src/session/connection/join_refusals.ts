@@ -24,7 +24,7 @@ export function joinRefusalCode({ op, data }: Envelope): string {
   return refusalCode(data ?? {}) || op.toUpperCase();
 }
 
-/** Whether a user who returns to the room need not try again. This is so only for codes that the app knows. */
+/** Whether the app should stop trying to rejoin the room. Codes that it doesn't know count as temporary. */
 export function isPermanentRefusal(code: string): boolean {
   return (
     removalForCode(code) !== undefined || ['ROOM_ENTRY_REJECTED', 'SESSION_REPLACED'].includes(code)

@@ -262,7 +262,7 @@ test('phones that lose a server together do not reconnect in step', async () => 
   expect(await entriesWith([0.99, 0])).toEqual([0, 1]);
 });
 
-test('restores the stay if the user left only for now, including what they were typing', async () => {
+test('restores the stay if the user left only temporarily, including what they were typing', async () => {
   const drafts = { 0: { text: 'half a sentence', reply: null } };
   await enter();
   model.room.drafts = drafts;
@@ -288,7 +288,7 @@ test('gives up after the same time without any network, and never tries to conne
   expect(engine.entries).toBe(1);
 });
 
-test('marks the connection as possibly lost without a network, and checks it on the next one', async () => {
+test('the connection counts as possibly lost while there is no network, and is checked on the next one', async () => {
   await enter();
   device.connectivity.change('none');
   expect([engine.count('cut off'), engine.probes]).toEqual([1, 0]);
@@ -409,7 +409,7 @@ test('stops retrying while a returning user waits at the door, and ends the outa
   expect(reconnectLines()).toBe(1);
 });
 
-test('shows on reconnecting that the room is full, and returns as soon as there is a place', async () => {
+test('shows a returning user that the room is full, and lets them in as soon as there is a place', async () => {
   await enter();
   engine.server = 'full';
   engine.drop();
@@ -546,7 +546,7 @@ test.each([
       connection.retry();
     },
   ],
-])('keeps reconnecting after %s in a dead spot', async (_, comeBack) => {
+])('keeps reconnecting after %s if there is no reply', async (_, comeBack) => {
   engine.server = 'no reply';
   void comeBack();
   await device.clock.advance(MINUTE);
@@ -611,7 +611,7 @@ test('a name is active in one window at a time, and the user chooses in which', 
   // A page that was suspended hears from the server before it hears of the other page.
   model.room.ownTurn = lostTurn();
   keepOut({ why: 'elsewhere' });
-  // If the user continues here later, nobody hears them before they want it.
+  // The turn at the mic is over: a user who continues here later must not be heard before they want it.
   expect(model.room.ownTurn).toBe(NO_TURN);
   expect(message()).toMatch(/another device/);
   device.instanceLocks.loseAll({ byForce: true });
@@ -681,7 +681,7 @@ test('canceling an entry closes the connection immediately, but not that of the 
   expect(model.room.number).toBe('7');
 });
 
-test('whatever ends with the stay is reported before the user is out of the room', async () => {
+test('reports what ends with the stay, such as a call, before the user leaves the room', async () => {
   await enter();
   when(
     () => !model.room.isStaying,
@@ -692,7 +692,7 @@ test('whatever ends with the stay is reported before the user is out of the room
   expect(engine.calls).toEqual(['enter', 'call ended', 'leave 7']);
 });
 
-test('leaving slowly ends only the stay that was left', async () => {
+test('a slow request to leave ends only its own stay, not the next one', async () => {
   await enter();
   engine.leaveReplyMs = 4000;
   void connection.leave('for good');
@@ -766,7 +766,7 @@ test('a change of the network type is no outage if the connection survives it', 
   expect(engine.count('presence')).toBe(1);
 });
 
-test('a dead connection that looks open does not count as a return', async () => {
+test('a dead connection that looks open does not count as a successful reconnect', async () => {
   await enter();
   engine.isDead = true;
   engine.onConnectionLost?.();

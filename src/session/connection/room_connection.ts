@@ -32,7 +32,7 @@ export class RoomConnection {
     return this.startStay('rejoining');
   }
 
-  /** Called when the user wants to try again. Reconnects immediately, or returns if the stay has ended. */
+  /** Called when the user wants to try again. Reconnects immediately, or rejoins if the stay has ended. */
   retry(): void {
     if (model.room.isJoining) this.stay?.tryAgain();
     else void this.rejoin();

@@ -131,7 +131,7 @@ test.each([
   ['SESSION_EXPIRED', en.room_entry_error_generic],
   ['SERVER_ERROR', en.room_entry_refused],
 ])(
-  '%s does not sound final, and is retried automatically for a user who was inside',
+  'the error %s counts as temporary, and is retried automatically for a user who was inside',
   async (code, message) => {
     server.answers.ROOM_JOIN = () => ['ERR', { code }];
     expect(await after(0, enter())).toMatchObject({ message });
@@ -457,7 +457,7 @@ test('enters with a token from the account, but does not wait long for it', asyn
     reply(url.endsWith('/names/55/token') ? token : { data: {} });
   expect(await after(0, roomEngine.enterRoom(55, 'Nour', '7'))).toBe(INSIDE);
   await roomEngine.close();
-  // Nor does it wait for the server configuration, which is requested at the same time.
+  // Entering doesn't wait for the server configuration either, which is requested at the same time.
   serverConfig.expire();
   device.network.onHttp = () => new Promise(() => {});
   expect(await after(5000, roomEngine.enterRoom(55, 'Nour', '7'))).toBe(INSIDE);
@@ -568,7 +568,7 @@ describe('a user whom the server may have forgotten', () => {
     ['an error reply named after its request', 'CHAT_SEND_ERR', { code: 'NOT_IN_ROOM' }],
     ['a member list without the user', 'PRESENCE_STATE', listWithoutUser],
     ['an event that the user has left', 'ROOM_EVENT', { type: 'leave', nameId: 5, member: NOUR }],
-  ])('after %s, a newly requested member list decides', async (_, op, data) => {
+  ])('after %s, a new member list decides whether they are still inside', async (_, op, data) => {
     server.push(op, data);
     await device.clock.advance(5000);
     expect(joinStateKind()).toBe('inside');
@@ -582,7 +582,7 @@ describe('a user whom the server may have forgotten', () => {
     expect(server.dataOf('ROOM_JOIN')).toHaveLength(2);
   });
 
-  test('member lists that continue without the user are checked only once', async () => {
+  test('is checked only once if all further member lists are without them', async () => {
     server.answers.PRESENCE_GET = () => ['PRESENCE_STATE', listWithoutUser];
     server.push('PRESENCE_STATE', listWithoutUser);
     const before = listRequests();
@@ -636,7 +636,7 @@ describe('a user whom the server may have forgotten', () => {
   test.each([
     ['the user', () => listWithoutUser, 'out'],
     ['a namesake', () => ROOM_STATE, 'inside'],
-  ])('a ban by name alone has hit %s if the member lists say so', async (_, list, left) => {
+  ])('the next member list shows whether a ban by name alone was for %s', async (_, list, left) => {
     server.answers.PRESENCE_GET = () => ['PRESENCE_STATE', list()];
     server.push('ROOM_MOD_EVENT', { action: 'ban', targetNickname: 'Nour' });
     await device.clock.advance(10_000);

@@ -171,7 +171,7 @@ export const roomEngine = {
     return connectedSession() !== null;
   },
 
-  /** Whether the user is in the room or at its door over the open connection; undefined if neither. */
+  /** Where the user is over the open connection: in the room or at its door; undefined if neither. */
   joinStateIn(roomNumber: string): Inside | AtDoor | undefined {
     if (isInRoom(roomNumber.trim())) return INSIDE;
     return connectedSession() ? doorOf(model.room.joinState) : undefined;

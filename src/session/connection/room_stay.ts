@@ -71,7 +71,7 @@ export interface RoomEngine {
   readonly isConnected: boolean;
   /** Called when the current connection is lost. */
   onConnectionLost: (() => void) | null;
-  /** Whether the user is in the room or at its door over the open connection; undefined if neither. */
+  /** Where the user is over the open connection: in the room or at its door; undefined if neither. */
   joinStateIn(roomNumber: string): Inside | AtDoor | undefined;
   enterRoom(nameId: number, nickname: string, roomNumber: string): Promise<EntryResult>;
   returnToRoom(nameId: number, nickname: string, roomNumber: string): Promise<EntryResult>;

@@ -80,7 +80,7 @@ test.each([
   ],
   [{ downloadPageUrl: 'javascript:alert(1)', directNewUrl: 'not a link' }, undefined],
 ])(
-  'of the links %j it opens %j, and without a usable one it restarts the app once the user is inside',
+  'an accepted offer with the links %j opens %j, or restarts the app once the user is inside if none is usable',
   async (links, opened) => {
     const { room } = (await import('../../model/model')).model;
     await (await import('../persistence/persisted_stay')).persistedStay.begin();

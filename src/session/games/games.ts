@@ -18,7 +18,7 @@ export interface GameEvent {
 
 export const gameEvents = new Listeners<GameEvent>();
 
-/** Replies are handled here, too: what one part of the app has requested is passed on to every open game. */
+/** Also handles replies, so that what one part of the app has requested is passed on to every open game. */
 const applyState: MessageHandler = (game) => {
   const gameId = textOf(game.gameId);
   if (gameId) gameEvents.emit({ type: 'state', gameId, kind: kindOf(game), game });
@@ -43,7 +43,7 @@ export const gameHandlers: MessageHandlers = {
 
 const kindOf = (data: JsonObject) => textOf(data.kind).toLowerCase();
 
-/** Some servers leave the game's id out of its record if it was already named elsewhere. */
+/** Some servers leave the game's id out of its record if the event or the request already contains it. */
 const withGameId = (game: JsonObject, gameId: string): JsonObject =>
   isJsonObject(game.state) && !textOf(game.gameId) ? { ...game, gameId } : game;
 

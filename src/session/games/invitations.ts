@@ -38,7 +38,7 @@ class Invitations {
     return this.waiting[0] ?? null;
   }
 
-  /** Shows only one invitation for each table, whoever sends it, and however often. */
+  /** Adds an invitation unless there is one for the same table already, whoever sent it. */
   add(invitation: Invitation): void {
     const { inviteId, gameId, from } = invitation;
     if (

@@ -24,7 +24,7 @@ test.each<[MicMute | null, 'in a call' | 'without a call', JoinState, Translatio
   // The user is told about the connection, since unmuting would not help.
   ['by the user', 'without a call', CUT_OFF, 'mic_cut_off'],
   ['in a call', 'in a call', INSIDE, 'mic_muted_in_call'],
-  // The other side of the call hears them.
+  // The peer of the call still hears the user.
   ['in a call', 'in a call', CUT_OFF, 'mic_muted_in_call'],
   ['in a call', 'without a call', INSIDE, 'mic_self_muted_state'],
 ])('muted %j, %s, in the state %j: shows %s', (muted, call, joinState, words) => {

@@ -30,7 +30,7 @@ export function ownAudibility(): Audibility | null {
   const { calledMember, isOnMic, ownTurn, joinState } = model.room;
   const { muted } = ownTurn;
   if (!isOnMic) return null;
-  // The other side of the call hears them, whatever happens to the connection to the room.
+  // The peer of the call hears the user, whatever happens to the connection to the room.
   if (muted === 'in a call' && calledMember !== 0) return AUDIBILITIES[muted];
   const { unheard } = roomVoice();
   // The missing connection counts more than a mute, since unmuting would not help.

@@ -219,7 +219,7 @@ test.each([
     expect([voice.capturing, speakers()]).toEqual([false, []]);
     expect(room.server.dataOf('MIC_LEAVE')).toHaveLength(1);
 
-    // A report without the user ends this, too.
+    // After a report without the user, the next one with them is a new turn.
     await report([SARA]);
     await report([NOUR]);
     expect(voice.capturing).toBe(true);

@@ -14,7 +14,7 @@ import {
 import { isOwnMember } from '../own_member';
 
 const SEATS = [0, 1, 2, 3];
-/** From 0 to 100. Below this, the sound is only background noise. */
+/** The lowest voice level, from 0 to 100, that counts as speech and not as background noise. */
 export const HEARD_LEVEL = 10;
 
 /** Somebody at the mic or in its queue. */

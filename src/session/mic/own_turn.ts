@@ -100,7 +100,7 @@ export function nextTurn(turn: OwnTurn, event: TurnEvent, context: TurnContext):
   }
 }
 
-/** If the user can speak beyond the end of their time, the server doesn't enforce it: it no longer counts. */
+/** If the user can still speak after the end of their time, the server doesn't enforce it, so it is ignored. */
 const remainingEnd = ({ endsAt, at }: SpeakingTurn) =>
   endsAt !== null && endsAt < at ? null : endsAt;
 

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-// Otherwise it would load during a test, while the test's clock goes on.
+// Loaded in advance: otherwise the module would load during a test, while the test's clock goes on.
 import '../../media/mic_mesh';
 import { en } from '../../i18n/en';
 import { runVoiceWorkersInline } from '../../media/testing';
@@ -168,7 +168,7 @@ test('a user who has stopped speaking waits for a slow server like anybody else'
   expect(connectedSession()).not.toBeNull();
 });
 
-test('plays the others over their seats until the relay sends something, but keeps sending speech to the relay', async () => {
+test('plays the others over the seat connections until the relay sends something, but keeps sending speech to it', async () => {
   const { clock, network } = room.device;
   network.onConnect = () => {};
   addMember(OWN.nameId, OWN.nickname);
@@ -342,7 +342,7 @@ test('the loudspeaker is active only while somebody is heard', async () => {
   expect(liveSound.isPlaying).toBe(false);
 });
 
-test("the relay's sound yields while links to all speakers may soon be ready", async () => {
+test("the relay's sound leaves the bandwidth to links that are being established", async () => {
   addMember(5, 'Nour');
   addMember(8, 'Sami');
   await roomVoice().bind('7');

@@ -21,7 +21,7 @@ import { voiceParticipants } from './voice_participants';
 const SILENCE_CHECK_MS = 3000;
 /** Headsets may take some seconds to start, and some deliver nothing while their user pauses. */
 const SOUNDLESS_AFTER_MS = 8000;
-/** The connection is retried continuously, but the notice about it appears at most once an hour. */
+/** Voices are requested again and again, but the notice that they need HTTPS appears at most once an hour. */
 const NOTICE_REPEAT_MS = 3_600_000;
 
 /** One use of the microphone, from the request to open it until it is closed. */
@@ -164,8 +164,8 @@ export class SessionVoice implements RoomVoice {
   }
 
   /**
-   * Not every browser reports that the phone has muted the microphone or uses it for a call. The
-   * missing sound shows it.
+   * Notices when the microphone delivers no sound. Not every browser reports that the phone has muted
+   * the microphone or uses it for a call.
    */
   private watchSound(scope: Scope): void {
     watchForStall(

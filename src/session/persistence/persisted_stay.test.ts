@@ -70,7 +70,7 @@ test('restores the private conversations of a stay as they were', async () => {
 
 test('restores that the sound of the room is muted', async () => {
   model.room.soundMuted = true;
-  // This is saved even if the page ends immediately.
+  // The setting is saved even if the page ends immediately.
   await room.device.clock.advance(0);
   room.endPage();
   await room.startPage();
@@ -104,7 +104,7 @@ test.each([
   ['before the page was suspended for two days', async () => room.device.clock.spend(48 * HOUR_MS)],
   ['before they signed in', signIn],
 ])(
-  'a stay that was begun %s continues in another page, and then here again',
+  'a stay that was started %s continues in another page, and then here again',
   async (_when, pass) => {
     const sara = peer('Sara', 8);
     addPrivateMessage(sara, { body: 'one', messageId: 70 });
@@ -378,7 +378,7 @@ test('deletes a stay from the device when it ends, or after a day', async () => 
 
   await startAnew();
   addPrivateMessage(peer('Sara', 8));
-  // It is kept for as long as the user is there, even if nothing happens.
+  // The stay is kept for as long as the user is in the room, even if nothing happens.
   await room.device.clock.advance(30 * HOUR_MS);
   await persistedStay.removeExpired();
   expect(storage.keys).toHaveLength(2);

@@ -14,7 +14,7 @@ import { type PersistedStay, StayWriter } from './stay_writer';
 const DAY_MS = 24 * 3_600_000;
 const LOCK_CHECK_MS = 4000;
 
-/** Not the tab's own storage: a notification may open another tab. */
+/** Shared by all tabs, since a notification may open another tab than the one that had the stay. */
 const openStorage = () => platform.storage.openEncrypted('stays', { reload: true });
 
 /** Lasts for as long as this page has the stay, or is claiming it. */
@@ -32,8 +32,8 @@ let writer: StayWriter | null = null;
 export const persistedStay = {
   /**
    * Claims the stay for this page, restores it, and stores it from now on. If another page has the
-   * stay, it remains there, unless the user `isReturning`: then it continues in this page, however old it
-   * is.
+   * stay, it remains there. With `isReturning`, the user continues it in this page instead, however
+   * old it is.
    */
   async begin(isReturning = false): Promise<void> {
     const { room } = model;
@@ -52,7 +52,7 @@ export const persistedStay = {
       async onLost(isAlreadyTaken) {
         void watchOtherPage(room, name, claim);
         changeJoinState({ type: 'kept out', reason: { why: 'elsewhere' } }, room);
-        // The other page restores the state as it is now.
+        // Saves the latest state, which the other page restores.
         if (!isAlreadyTaken) await writer?.write();
         claim.end();
       },

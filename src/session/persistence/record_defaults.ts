@@ -8,7 +8,10 @@ import { DEFAULT_ROOM_SETTINGS } from '../../model/room_settings';
 // Records that an older version of the app has stored lack the newer fields. They are completed with
 // those of the default records.
 
-/** The default record for a single one, or for null. An array contains the default for each of many records. */
+/**
+ * The type of a field's default: a record if the field holds one or null, or an array with a single
+ * record if the field holds many.
+ */
 type DefaultOf<Value> = Value extends ObservableList<infer Row> | readonly (infer Row)[]
   ? readonly [Row]
   : Value extends object
@@ -26,8 +29,8 @@ export type Defaults<Parts> = {
 type Scalar = string | number | boolean | undefined;
 
 /**
- * For the fields of the stay that consist of records. An array contains the default for each of many
- * records.
+ * The defaults for the fields of the stay that consist of records. For a field with many records, the
+ * array contains the one default that applies to each of them.
  */
 export const DEFAULT_FIELDS = {
   conversations: [publicRoom()],

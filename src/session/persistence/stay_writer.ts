@@ -86,7 +86,7 @@ export class StayWriter {
   write(): Promise<boolean> {
     // Changes during a write are stored together after it.
     this.nextWrite ??= this.currentWrite.then(async () => {
-      // Without this, a page that was suspended could overwrite newer data.
+      // A page that was suspended may have lost the stay without knowing it, and would overwrite newer data.
       await platform.instanceLocks.awaitLossNotifications();
       this.nextWrite = null;
       this.currentWrite = this.hasEnded ? Promise.resolve(false) : this.writeNow();

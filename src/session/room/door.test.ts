@@ -30,7 +30,7 @@ test.each([
   expect(room.texts.join()).toBe(line);
 });
 
-test('knocking under ever new names fills only two lines of the chat, which contain the names', async () => {
+test('visitors who knock under many names get only two lines in the chat, which list the names', async () => {
   const knock = (nickname: string) =>
     room.receive('ROOM_GATE_REQUEST', { requestId: nickname, nickname });
   await knock('Omar');
@@ -113,7 +113,7 @@ test('the end of a door request confirms the decision, even if the event only na
   expect(await decision).toMatchObject({ status: 'done' });
 });
 
-test("announces a knock to users who can't see its line, unless ever new guests knock", async () => {
+test("announces a knock to users who can't see its line, but not an endless series of them", async () => {
   const knock = (id: number) => {
     const requester = { nickname: `G${id}`, nameId: 1_900_000_000 + id };
     return room.receive('ROOM_GATE_REQUEST', { requestId: `r${id}`, requester });

@@ -50,7 +50,7 @@ function appendVisitorLine(kind: keyof typeof VISITOR_TEXTS, visitor: DoorReques
   const isKnock = kind === 'knock';
   const { nickname: name, requestId } = visitor;
   appendGroupedLine(kind, name, 1, (before) => {
-    // Visitors who were let in are no longer waiting.
+    // For a knock, names only those who are still waiting, and not those who were let in.
     const all = isKnock ? model.room.doorRequests.map(({ nickname }) => nickname) : before;
     const others = all.filter((other) => other !== name && other !== '');
     if (name && others.length > 0) {
@@ -63,9 +63,9 @@ function appendVisitorLine(kind: keyof typeof VISITOR_TEXTS, visitor: DoorReques
 }
 
 /**
- * Announces a knock to screen reader users unless the chat does. It doesn't while private conversations
- * are open or system messages are hidden, and of lines below the visible ones it announces only who has
- * written.
+ * Announces a knock to screen reader users unless the chat announces its line. The chat doesn't do so
+ * while private conversations are open or system messages are hidden. Of lines below the visible ones,
+ * it announces only who has written.
  */
 function announceKnock(visitor: DoorRequest): void {
   const { openConversationId, isInboxOpen, isReadingOlder } = model.room;

@@ -34,7 +34,7 @@ export function applyDoorEvent(event: JsonObject): boolean {
  */
 const MAX_SECONDS_TIMESTAMP = 1e11;
 
-/** While the phone is offline, it isn't notified when the request ends. */
+/** Removes the request when its time is over, since the server can't notify a phone that is offline then. */
 function removeWhenExpired(request: DoorRequest, { createdAt, expiresAt }: JsonObject): void {
   const end = integerOf(expiresAt);
   const waitsMs = (end - integerOf(createdAt)) * (end < MAX_SECONDS_TIMESTAMP ? 1000 : 1);
@@ -66,7 +66,10 @@ function upsertDoorRequest(request: DoorRequest): DoorRequest {
   return updated;
 }
 
-/** The event may name only the visitor. If it has a request id, it doesn't end a later request of theirs. */
+/**
+ * Removes the requests that an event has ended. The event may name only the visitor. If it has a request
+ * id, it doesn't end a later request of the same visitor.
+ */
 export function removeDoorRequest(ended: DoorRequest): void {
   const { room } = model;
   const isEnded = (request: DoorRequest) =>

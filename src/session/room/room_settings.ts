@@ -113,7 +113,7 @@ function volatileState() {
 async function requestAndApply(request: Request, apply: MessageHandler): Promise<Outcome> {
   const session = currentSession();
   const pending = sendRequest(request);
-  // The message that caused this request is older than the reply. Here it has been applied completely.
+  // Waits until the message that caused this request is applied completely, since the reply is newer.
   await null;
   const before = volatileState();
   const outcome = await pending;
@@ -149,7 +149,7 @@ function readSettings(): Promise<Outcome> {
 /** Requests the settings. They are applied when this resolves. */
 export async function refreshRoomSettings(): Promise<Outcome> {
   const session = currentSession();
-  // However late the reply arrives, it can be as old as the request.
+  // The reply may contain the state from the time of the request, however late it arrives.
   const mayBeStale = recentChanges().length > 0;
   const outcome = await readSettings();
   // Once no change is recent any more, the server's values count, whatever they are.
@@ -186,7 +186,7 @@ export async function changeRoomSettings({ kind, patch }: SettingsChange): Promi
   return outcome;
 }
 
-/** A reply arrives twice: for its request, and as a message like those for everybody. */
+/** Replies that were applied with their request. Each also arrives as a message, like those for everybody. */
 const handledReplies = new WeakSet<JsonObject>();
 
 function unlessHandled(handle: MessageHandler): MessageHandler {
