@@ -14,7 +14,7 @@ export async function admit<Reply>(
   send: (url: URL) => Promise<Reply>,
 ): Promise<Reply> {
   const { url: urlText = '' } = request.query;
-  if (!URL.canParse(urlText)) throw new Failure('denied', `Not an address: ${urlText}`);
+  if (!URL.canParse(urlText)) throw new Failure('denied', `Invalid URL: ${urlText}`);
   const release = limits.acquire(request.ip);
   if (!release) throw new Failure('limit', 'Too many requests at once');
   const closed = new Promise((resolve) => reply.raw.once('close', resolve));

@@ -73,12 +73,12 @@ test('logs each outage and each recovery of a server once', async () => {
   isOverloaded = true;
   await connectToBoth();
   vi.advanceTimersByTime(30_000);
-  expect(log.slice(2)).toEqual([`${serverNames[0]} is there again.`]);
+  expect(log.slice(2)).toEqual([`${serverNames[0]} is available again.`]);
   isOverloaded = false;
   await connectToBoth();
   await vi.waitFor(() => {
     vi.advanceTimersByTime(30_000);
-    expect(log.slice(2)).toEqual(serverNames.map((name) => `${name} is there again.`));
+    expect(log.slice(2)).toEqual(serverNames.map((name) => `${name} is available again.`));
   });
 });
 
@@ -105,7 +105,7 @@ test('a server that fails now and then counts as down until it has not failed fo
   }
   expect(logLengths).toEqual([0, 1, 1, 1, 1]);
   vi.advanceTimersByTime(10_000);
-  expect(log).toEqual([`${host} cannot be reached: HTTP 502`, `${host} is there again.`]);
+  expect(log).toEqual([`${host} cannot be reached: HTTP 502`, `${host} is available again.`]);
 });
 
 test("logs which host name can't be resolved or isn't allowed", async () => {

@@ -52,7 +52,7 @@ function startRecovery(server: string): void {
   if (!lostServers.has(server) || lostServers.get(server)) return;
   const recovery = setTimeout(() => {
     lostServers.delete(server);
-    console.log(`${server} is there again.`);
+    console.log(`${server} is available again.`);
   }, RECOVERY_MS);
   lostServers.set(server, recovery.unref());
 }

@@ -119,7 +119,7 @@ export class TestClient {
       const index = this.messages.findIndex(matches);
       const [found] = index < 0 ? [] : this.messages.splice(index, 1);
       if (found) return found;
-      if (this.closed || Date.now() > deadline) throw new Error(`${wanted} did not come`);
+      if (this.closed || Date.now() > deadline) throw new Error(`${wanted} was not received`);
       await this.waitForChange(deadline - Date.now());
     }
   }

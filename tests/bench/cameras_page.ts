@@ -25,7 +25,7 @@ globalThis.watchCameras = async (count) => {
       send: (to: number, signal: LinkSignal) => void phones.get(to)?.receive(own, signal),
       onCameraLost() {},
       onUnreachable(nameId) {
-        throw new Error(`No way to ${nameId}`);
+        throw new Error(`No route to ${nameId}`);
       },
       onClosedRemotely() {},
     });

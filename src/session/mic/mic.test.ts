@@ -277,11 +277,11 @@ describe('after a lost connection', () => {
 
   const ENDED = ['Microphone time ended'];
   test.each([
-    ['has run out', 'cut', { remainingSec: 20 }, 'MIC_LEAVE', ENDED],
+    ['has run out', 'disconnect', { remainingSec: 20 }, 'MIC_LEAVE', ENDED],
     ['has run out', 'reload', { remainingSec: 20 }, 'MIC_LEAVE', ENDED],
     ['is still running', 'reload', { remainingSec: 40 }, 'MIC_REQUEST', []],
-    ['is unlimited', 'cut', { remainingSec: 20, unlimited: true }, 'MIC_REQUEST', []],
-    ['is unknown', 'cut', { remainingSec: 0 }, 'MIC_REQUEST', []],
+    ['is unlimited', 'disconnect', { remainingSec: 20, unlimited: true }, 'MIC_REQUEST', []],
+    ['is unknown', 'disconnect', { remainingSec: 0 }, 'MIC_REQUEST', []],
   ])(
     'a speaker whose time %s after a %s with %j sends %s',
     async (_, way, time, request, texts) => {

@@ -90,7 +90,7 @@ test.each(['is out of reach', 'is refused by the server'])(
   async (outage) => {
     const { liveSound, clock } = room.device;
     const accept = room.server.answers.MEDIA_BIND!;
-    if (outage === 'is out of reach') relayFailure = new Error('No way');
+    if (outage === 'is out of reach') relayFailure = new Error('No route');
     else room.server.answers.MEDIA_BIND = () => ['ERR', { code: 'RELAY_DOWN' }];
     await room.receive('MIC_STATE', { holders: [OWN] });
     expect(await started()).toBe(true);
@@ -193,7 +193,7 @@ test('a user who has left the room no longer hears it', async () => {
   network.onConnect = () => {};
   const openSeats = () =>
     network.connections.filter(({ host, closed }) => host === 'api.test' && !closed).length;
-  relayFailure = new Error('No way');
+  relayFailure = new Error('No route');
   addMember(8, 'Sami');
   await room.receive('MIC_STATE', { holders: [{ nameId: 8 }] });
   await clock.advance(1000);
