@@ -84,7 +84,7 @@ export interface AccountChange {
   readonly rank: number;
   /** "" leaves the password unchanged. */
   readonly password: string;
-  /** Fifteen characters, each "0" or "1"; "" leaves the rights unchanged. */
+  /** The fifteen rights, each as "0" or "1"; "" leaves them unchanged. */
   readonly rights: string;
   readonly isLocked: boolean;
   readonly colorCode: string;
