@@ -11,13 +11,13 @@ export type SessionRecord = {
 };
 
 const KEY = 'session';
-const openStore = () => platform.storage.openEncrypted('auth_box');
+const openArea = () => platform.storage.openEncrypted('auth_box');
 
 /** Stored encrypted, and nowhere else. */
 export const sessionRecord = {
   /** Null while nobody is signed in. */
   async read(): Promise<SessionRecord | null> {
-    const record = objectOf((await openStore()).read(KEY));
+    const record = objectOf((await openArea()).read(KEY));
     const token = textOf(record.token);
     if (!token) return null;
     return {
@@ -30,15 +30,15 @@ export const sessionRecord = {
   },
 
   async write(record: SessionRecord): Promise<void> {
-    await (await openStore()).write(KEY, record);
+    await (await openArea()).write(KEY, record);
   },
 
   async remove(): Promise<void> {
-    await (await openStore()).remove(KEY);
+    await (await openArea()).remove(KEY);
   },
 
   /** Calls the listener when another tab has signed an account in or out, or has updated it. */
   async onChangeElsewhere(listener: () => void): Promise<void> {
-    (await openStore()).onChangeElsewhere(KEY, listener);
+    (await openArea()).onChangeElsewhere(KEY, listener);
   },
 };

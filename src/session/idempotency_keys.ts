@@ -9,7 +9,7 @@ const STORAGE_KEY = 'unanswered';
 const DAY_MS = 24 * 3_600_000;
 
 /** Encrypted, since nobody else may see what the user wanted to buy, even after they have signed out. */
-const openStorage = () => platform.storage.openEncrypted('requests');
+const openArea = () => platform.storage.openEncrypted('requests');
 
 /**
  * The idempotency keys of paid requests, which are orders and gifts. By its key the server recognizes a
@@ -27,7 +27,7 @@ class IdempotencyKeys {
 
   /** Loads the requests, which may come from an earlier start or from another tab. */
   async load(): Promise<void> {
-    this.pendingRequests = readStored(await openStorage()).map(({ question }) => question);
+    this.pendingRequests = readStored(await openArea()).map(({ question }) => question);
   }
 
   /**
@@ -36,7 +36,7 @@ class IdempotencyKeys {
    * still open: it keeps its key even after a day, or if another tab has received the reply.
    */
   async keyFor(question: string, prefix: string, previous?: KeyedRequest): Promise<KeyedRequest> {
-    const storage = await openStorage();
+    const storage = await openArea();
     const stored = readStored(storage);
     const isSame = (one: StoredRequest) => normalize(one.question) === normalize(question);
     const known = previous && isSame(previous) ? previous : stored.find(isSame);
@@ -50,7 +50,7 @@ class IdempotencyKeys {
 
   /** Forgets requests: from now on, the same request counts as a new one. */
   async discard(isOver: (question: string) => boolean): Promise<void> {
-    const storage = await openStorage();
+    const storage = await openArea();
     const others = readStored(storage).filter(({ question }) => !isOver(question));
     await write(storage, others);
     await this.load();

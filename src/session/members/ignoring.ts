@@ -8,11 +8,11 @@ import { showNotice } from '../../ui/snack_bars';
 const KEY = 'names';
 /** An older version stored the names under this key, as servers write them. */
 const LEGACY_KEY = 'nicknames';
-const openStore = () => platform.storage.openEncrypted('ignored');
+const openArea = () => platform.storage.openEncrypted('ignored');
 
 /** Loads the list of ignored people, and keeps it up to date with other tabs. It applies to all rooms. */
 export async function followIgnored(): Promise<void> {
-  const store = await openStore();
+  const store = await openArea();
   const read = () => {
     model.ignoredNicknames = (store.read(KEY) ?? []) as string[];
   };
@@ -50,7 +50,7 @@ export function toggleIgnored(nickname: Nickname): void {
 }
 
 async function saveIgnored(nicknames: readonly string[]): Promise<void> {
-  await (await openStore())
+  await (await openArea())
     .write(KEY, nicknames)
     .catch((error) => console.debug('[Ignored]', error));
 }

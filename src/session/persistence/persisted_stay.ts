@@ -15,7 +15,7 @@ const DAY_MS = 24 * 3_600_000;
 const LOCK_CHECK_MS = 4000;
 
 /** Shared by all tabs, since a notification may open another tab than the one that had the stay. */
-const openStorage = () => platform.storage.openEncrypted('stays', { reload: true });
+const openArea = () => platform.storage.openEncrypted('stays', { reload: true });
 
 /** Lasts for as long as this page has the stay, or is claiming it. */
 let currentClaim = new Scope();
@@ -62,7 +62,7 @@ export const persistedStay = {
       return claim.end();
     }
     claim.addCleanup(release);
-    const storage = await openStorage();
+    const storage = await openArea();
     if (claim.ended) return;
     const stored = findStay(storage, room, isReturning);
     writer = new StayWriter(storage, stored?.id ?? randomHex(8), room);
@@ -177,7 +177,7 @@ async function removeUnclaimed(
   isOver: (stay: PersistedStay) => boolean,
   options?: { readonly onlyIfFree: boolean },
 ): Promise<void> {
-  const storage = await openStorage();
+  const storage = await openArea();
   for (const { id, name } of storedStays(storage).filter(isOver)) {
     const release = await platform.instanceLocks.claim(lockNameFor(name), options);
     if (release) await removeStay(storage, id);
