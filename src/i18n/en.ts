@@ -1402,7 +1402,7 @@ export const en = {
   roots_powers: 'Permissions',
   roots_power_0: 'Ban devices',
   roots_power_1: 'Suspend',
-  roots_power_2: 'Kick out',
+  roots_power_2: 'Kick',
   roots_power_3: 'Ban IPs',
   roots_power_4: 'Take the mic from everyone',
   roots_power_5: 'Room announcements',
