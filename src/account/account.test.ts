@@ -17,7 +17,7 @@ const AMAL = { id: 12, username: 'Amal', email: 'amal@test', avatarIndex: 3, wal
 const OWNED = { summary: { names: 1 }, names: [{ id: 7, label: 'Moon', type: 4 }] };
 
 let device: FakePlatform;
-/** The server's reply for each path. */
+/** Functions that create the server's reply, by path. */
 let answers: Record<string, () => HttpReply | Promise<HttpReply>>;
 
 beforeEach(async () => {
@@ -40,7 +40,7 @@ async function signIn(token = 'T1') {
 
 const shown = () => [account.user?.name, wallet.balance ?? 0, account.entitlements?.names.length];
 
-test('a signed-in user is still signed in after a restart, also offline', async () => {
+test('the user stays signed in after a restart, even offline', async () => {
   await signIn();
   expect(shown()).toEqual(['Amal', 50, 1]);
   expect(model.ownNickname).toBe('Amal');
@@ -74,7 +74,7 @@ test("an error reply doesn't count as an empty account", async () => {
   expect(account.entitlements).toMatchObject({ names: [], counts: { names: 0 } });
 });
 
-test('signing in or out while in a room changes the nickname only for the next room', async () => {
+test("signing in or out while in a room changes the user's nickname only for the next room", async () => {
   model.ownNickname = 'Falcon';
   model.room.number = '7';
   await signIn();
@@ -89,7 +89,7 @@ test('signing in or out while in a room changes the nickname only for the next r
   expect(model.ownNickname).toBe('');
 });
 
-test("takes the user's name from any field that has one, and decodes it", async () => {
+test("reads the user's name from any field that contains one, and decodes it", async () => {
   answers['/me'] = () => reply({ ok: true, data: { id: 12, username: '', name: 'L&#039;ange' } });
   await signIn();
   expect([account.user?.name, model.ownNickname]).toEqual(["L'ange", "L'ange"]);
@@ -132,7 +132,7 @@ describe('while signed in', () => {
     expect(account.user?.email).toBe('amal@test');
   });
 
-  test('ignores a reply that arrives after signing out or signing in again', async () => {
+  test('ignores replies that arrive after signing out, or after signing in as another user', async () => {
     const late: ((reply: HttpReply) => void)[] = [];
     answers['/me'] = () => new Promise((resolve) => late.push(resolve));
     const refreshed = account.refresh();
@@ -146,13 +146,14 @@ describe('while signed in', () => {
     expect(await sessionRecord.read()).toMatchObject({ id: '13', token: 'T2' });
   });
 
-  test('removes everything of a session that the server has ended, including the app lock', async () => {
+  test('deletes all data of a session that the server has ended, including the app lock', async () => {
     await appLock.setPin('123456');
     const refused = reply({ ok: false, error: 'NOT_AUTHENTICATED' }, 401);
     const accepts = answers['/me']!;
     answers['/me'] = () => refused;
     answers['/names'] = () => refused;
-    // A starting server rejects valid sessions for some seconds, too. Requests don't wait for it.
+    // A server also rejects valid sessions for some seconds while it starts. Requests don't wait for the
+    // session to be checked again.
     expect(await account.refresh()).toBe(false);
     await device.clock.advance(8000);
     const outcome = await account.send('postJson', '/names', {});
@@ -173,7 +174,7 @@ describe('while signed in', () => {
     ['the session', 'TOKEN_EXPIRED', 401, en.account_session_doubted],
     ['the session', 'INVALID_TOKEN', 401, en.account_session_doubted],
     ['the session', undefined, 401, en.account_session_doubted],
-    ['the session, without proof', 'UNAUTHORIZED', 500, en.account_session_doubted],
+    ['the session (unconfirmed)', 'UNAUTHORIZED', 500, en.account_session_doubted],
     ['the request itself', 'CURRENT_PASSWORD_WRONG', 200, en.account_password_wrong],
   ])(
     'attributes a 401 to %s if the error is %s and /me replies with %s',
@@ -187,7 +188,7 @@ describe('while signed in', () => {
     },
   );
 
-  test('a list that keeps failing with 401 is requested only when the account is refreshed', async () => {
+  test('if a list keeps failing with 401, it is requested again only when the account is refreshed', async () => {
     let requestCount = 0;
     answers['/rooms'] = () => {
       requestCount += 1;
@@ -202,7 +203,7 @@ describe('while signed in', () => {
     stop();
   });
 
-  test('the server can end a session that it has accepted before, however the user signed in', async () => {
+  test('the server can end a session that /me has accepted before, however the user signed in', async () => {
     await account.signInAs({ ...AMAL, token: 'T3' });
     const refresh = async () => {
       await account.refresh();
@@ -219,7 +220,7 @@ describe('while signed in', () => {
     expect(account.user).toBeNull();
   });
 
-  test("follows another user's sign-in in another tab", async () => {
+  test('switches to the new user when somebody else signs in in another tab', async () => {
     const omar = { id: '13', name: 'Omar', email: '', avatarIndex: 0, token: 'T2' };
     await sessionRecord.write(omar);
     answers['/me'] = () => reply({ ok: true, data: { id: 13, username: 'Omar' } });
@@ -228,7 +229,7 @@ describe('while signed in', () => {
     expect(device.network.requests.at(-1)!.headers.Authorization).toBe('Bearer T2');
   });
 
-  test("signing out doesn't wait for a reply", async () => {
+  test("signing out doesn't wait for the server's reply", async () => {
     answers['/auth/logout'] = () => new Promise(() => {});
     await account.signOut();
     expect(account.user).toBeNull();

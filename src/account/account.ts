@@ -39,27 +39,27 @@ import { Refreshable } from './refreshable';
 export type User = Omit<SessionRecord, 'token'>;
 
 /**
- * Delays before the session is checked again after a 401: a server that is starting rejects valid
- * sessions, too.
+ * Delays before each new check of a session after a 401, because a server also rejects valid sessions
+ * while it starts.
  */
 const RECHECK_DELAYS_MS = [1000, 2000, 4000, 6000];
 
 /**
- * The user's account with the service: who is signed in, and what they own. Data that the server
- * doesn't send during a refresh stays as it was; the refresh then resolves with false.
+ * The user's account with the service: who is signed in, and what they own. If the server doesn't send
+ * some of the data during a refresh, the old data is kept and the refresh resolves with false.
  */
 class Account extends Refreshable<boolean> {
   /** Null while nobody is signed in. */
   user: User | null = null;
-  /** What the user owns, null until the server has sent it. */
+  /** What the user owns; null until the server has sent it. */
   entitlementsState = this.newEntitlementsState('');
   private token = '';
   /**
-   * A token from the older sign-in form or from another tab. `/me` may not know it yet, so a 401
-   * doesn't end the session until `/me` has accepted the token or the app restarts.
+   * A token from the older sign-in form or from another tab. `/me` may not know it yet, so a 401 ends
+   * the session only after `/me` has accepted the token or the app has restarted.
    */
   private provisionalToken = '';
-  /** The token that the server has rejected and that is being checked again. */
+  /** The rejected token that is currently being checked again. */
   private recheckedToken = '';
   private pendingCheck: Promise<boolean> | null = null;
   private isFollowingOtherTabs = false;
@@ -78,7 +78,7 @@ class Account extends Refreshable<boolean> {
   }
 
   /**
-   * The balance from which gifts sent under this name are paid; null if unknown. The account pays only
+   * Returns the balance that pays for gifts sent under this name; null if unknown. The account pays only
    * for its own names, not for guests or for users of somebody else's name.
    */
   balanceOf(nameId: number): number | null {
@@ -90,18 +90,25 @@ class Account extends Refreshable<boolean> {
   /** Restores the user who is signed in on this device, then refreshes their data in the background. */
   async open(): Promise<void> {
     await this.syncWithDevice();
-    // The default nickname for entering rooms, unless the user has chosen another one since.
+    // Use the account's name as the default nickname for entering rooms, unless the user has chosen one
+    // in the meantime.
     model.ownNickname ||= asNickname(this.user?.name ?? '');
     void this.refresh();
   }
 
-  /** Signs in the user to whom the token belongs; false if the server doesn't name them. */
+  /**
+   * Signs in the user to whom the token belongs. Resolves with false if the server's reply doesn't
+   * identify them.
+   */
   async signIn(token: string): Promise<boolean> {
     const me = await controlPanel.getJson('/me', token);
     return isAccepted(me) && this.signInAs({ ...objectOf(me.data), token }, '');
   }
 
-  /** Signs in the user whom the server has described in a reply that includes their token. */
+  /**
+   * Signs in the user described in a server reply that also contains their token. Resolves with false if
+   * the id or token is missing.
+   */
   async signInAs(
     description: JsonObject,
     provisionalToken = displayTextOf(description.token),
@@ -118,8 +125,8 @@ class Account extends Refreshable<boolean> {
   }
 
   /**
-   * Requests data of the current user; null if there is no reply, or if the user has changed in the
-   * meantime.
+   * Requests data for the current user. Resolves with null if no reply arrives, or if the user has
+   * changed in the meantime.
    */
   async getJson(path: string): Promise<JsonObject | null> {
     const { token } = this;
@@ -130,7 +137,10 @@ class Account extends Refreshable<boolean> {
     return token === this.token ? reply : null;
   }
 
-  /** Sends a change as the current user. Resolves with a refusal if they have signed out in the meantime. */
+  /**
+   * Sends a change on behalf of the current user. Resolves with a refusal if they have signed out in the
+   * meantime.
+   */
   async send(
     method: 'postJson' | 'patchJson' | 'deleteJson',
     path: string,
@@ -142,14 +152,15 @@ class Account extends Refreshable<boolean> {
     const outcome = await outcomeOf(this.withSessionCheck(request), rules);
     await this.syncWithDevice();
     if (!this.user || this.user.id !== user?.id) return localRefusal(tr('account_session_ended'));
-    // What the user sees may no longer exist on the server.
+    // The items on screen may no longer exist on the server.
     if (outcome.status === 'refused') void this.refresh();
     return outcome;
   }
 
   /**
-   * A 401 may refer to the session or to the request itself, such as a wrong password, and error codes
-   * differ between servers. It refers to the session unless `/me` knows the user.
+   * Finds out whether a 401 means that the session is invalid. It may also refer to the request itself,
+   * such as a wrong password, and error codes differ between servers. So the session counts as invalid
+   * unless `/me` recognizes the user.
    */
   private async withSessionCheck(request: Promise<JsonObject | null>): Promise<JsonObject | null> {
     const reply = await request;
@@ -165,7 +176,7 @@ class Account extends Refreshable<boolean> {
     if (token) controlPanel.postJson('/auth/logout', {}, token).catch(() => {});
   }
 
-  /** Deletes the account's data from this device, but keeps the user's preferences for their return. */
+  /** Deletes the account's data from this device, but keeps the user's preferences in case they return. */
   async clearLocalData(): Promise<void> {
     const { user } = this;
     this.clearMemory();
@@ -177,7 +188,10 @@ class Account extends Refreshable<boolean> {
     ]);
   }
 
-  /** Applies the session that is stored on this device: from before this start, or from another tab. */
+  /**
+   * Applies the session stored on this device, which may date from before a restart or come from another
+   * tab.
+   */
   async syncWithDevice(): Promise<void> {
     if (!this.isFollowingOtherTabs) {
       this.isFollowingOtherTabs = true;
@@ -185,8 +199,8 @@ class Account extends Refreshable<boolean> {
     }
     const record = await sessionRecord.read();
     if ((record?.token ?? '') === this.token) return;
-    // A tab that was suspended may find another user signed in, without a notification that the last
-    // one signed out.
+    // After being suspended, this tab may find another user signed in without having been notified that
+    // the previous user signed out.
     if (!record || (this.user && this.user.id !== record.id)) this.clearMemory();
     if (record) this.setSession(record);
   }
@@ -199,7 +213,7 @@ class Account extends Refreshable<boolean> {
     void this.refresh();
   }
 
-  /** Removes everything of the account from this tab's memory. */
+  /** Removes all data of the account from this tab's memory. */
   private clearMemory(): void {
     if (model.nextIdentity.ownNickname === this.user?.name) {
       model.changeNextIdentity({ ownNickname: asNickname('') });
@@ -230,7 +244,7 @@ class Account extends Refreshable<boolean> {
     return user && entitlements !== null;
   }
 
-  /** Whether the server knows the user. Concurrent calls share one request. */
+  /** Resolves with whether the server recognizes the user. Concurrent calls share one request. */
   private checkUser(): Promise<boolean> {
     if (!this.pendingCheck) {
       const check = this.readUser().finally(() => {
@@ -259,7 +273,7 @@ class Account extends Refreshable<boolean> {
     return me?.statusCode === 401 && this.token !== this.provisionalToken;
   }
 
-  /** Signs the user out if the server keeps rejecting the session. Until then everything stays usable. */
+  /** Signs the user out if the server keeps rejecting the session. Until then, everything remains usable. */
   private async recheckSession(): Promise<void> {
     const { token } = this;
     if (this.recheckedToken === token) return;
@@ -281,7 +295,7 @@ class Account extends Refreshable<boolean> {
   private newEntitlementsState(userId: string): OptimisticValue<Entitlements | null> {
     const load = async () => {
       const reply = await this.getJson('/entitlements');
-      // Some servers send an empty object as an empty list.
+      // Some servers send an empty list instead of an empty object.
       const hasData = isJsonObject(reply?.data) || textOf(reply?.data) === '[]';
       if (!isAccepted(reply) || !hasData) return null;
       const entitlements = readEntitlements(objectOf(reply.data));
@@ -296,14 +310,14 @@ class Account extends Refreshable<boolean> {
 
 export const account = new Account();
 
-/** Shows why a request failed, unless the user has just been told that their session is over. */
+/** Shows why a request failed, unless the user has just been told that their session has ended. */
 export function showAccountFailure(failure: Failure): void {
   if (account.user) showFailure(tr('error'), failureText(failure));
 }
 
 /**
- * Prevents the next entry from using a protected name that the account no longer has. Other people's
- * names are cleared, too, but remain in the saved logins.
+ * Clears the protected name selected for entering the next room, because the account may no longer own
+ * it. Protected names of other people are cleared, too, but remain in the saved logins.
  */
 export function clearNextVisitorName(): void {
   if (model.nextIdentity.loginType !== '3') return;
@@ -320,7 +334,10 @@ function readUser(user: JsonObject): User {
   };
 }
 
-/** If the device has no space for the record, the user stays signed in until the app is closed. */
+/**
+ * Saves the session record. If the device has no space for it, the user stays signed in until the app is
+ * closed.
+ */
 async function saveSessionRecord(record: SessionRecord): Promise<void> {
   await sessionRecord.write(record).catch((error) => console.debug('[Account]', error));
 }

@@ -8,12 +8,12 @@ type CachedName = (typeof CACHED)[number];
 const openArea = () => platform.storage.open('account');
 
 /**
- * The user's preferences for the lists of what they own. They are kept after signing out: they refer to
- * items by ids that no other account has.
+ * Opens the user's preferences for the lists of what they own. The preferences are kept after signing
+ * out, because they refer to items by ids that no other account uses.
  */
 export const openPreferences = () => platform.storage.open('kestro_profile_center');
 
-/** Preference keys for the items that the user has pinned in each list. */
+/** The preference keys for the pinned items in each list. */
 export const PINNED_ITEM_KEYS = {
   names: 'kestro_my_names_pinned_v1',
   rooms: 'kestro_my_rooms_pins_v1',
@@ -21,7 +21,7 @@ export const PINNED_ITEM_KEYS = {
 } as const;
 
 /**
- * The servers' last replies about what the account owns, so that pages can show them immediately.
+ * The last server replies about what the account owns, cached so that pages can show them immediately.
  * Deleted when the user signs out.
  */
 export const accountCache = {
@@ -29,7 +29,7 @@ export const accountCache = {
     return objectOf((await openArea()).read(name));
   },
 
-  /** If the device has no space for it, pages show their content only after loading it. */
+  /** Saves a reply. If the device has no space for it, pages show their content only after loading it. */
   async save(name: CachedName, value: JsonObject): Promise<void> {
     const area = await openArea();
     await area

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { readEntitlements } from './entitlements';
 
-test('reads what an account owns, and ignores unknown kinds and invalid values', () => {
+test("reads an account's entitlements, and ignores unknown kinds and invalid values", () => {
   const { services, names, rooms, roots, counts } = readEntitlements({
     summary: { rooms: 5 },
     accountServices: [

@@ -11,7 +11,7 @@ import {
   textOf,
 } from '../text/lenient_json';
 
-/** Kinds of services that belong to the account as a whole, in the order of the store's sections. */
+/** The kinds of services that apply to the whole account, in the order of the store's sections. */
 export const SERVICE_KINDS = [
   'premium_entrance',
   'chat_box',
@@ -23,20 +23,20 @@ export type ServiceKind = (typeof SERVICE_KINDS)[number];
 interface Purchased {
   /** "" if the server sends none. */
   readonly id: string;
-  /** The id of the purchased product, "" if the server doesn't send it. */
+  /** The id of the purchased product; "" if the server doesn't send it. */
   readonly productId: string;
 }
 
-/** A service that was bought for the account as a whole. */
+/** A purchased service that applies to the whole account. */
 export interface AccountService extends Purchased {
   readonly kind: ServiceKind;
-  /** For the user to read, "" if the server sends none. */
+  /** The title to display; "" if the server sends none. */
   readonly title: string;
   readonly isActive: boolean;
   readonly isLifetime: boolean;
-  /** The date as the server writes it, "" for none. */
+  /** The end date in the server's format; "" for none. */
   readonly endsAt: string;
-  /** The id of the protected name to which the service is bound, null for none. */
+  /** The id of the protected name to which the service is bound; null for none. */
   readonly boundNameId: number | null;
 }
 
@@ -44,7 +44,7 @@ export interface AccountService extends Purchased {
 export interface OwnedItem extends Purchased {
   readonly title: string;
   readonly isExpired: boolean;
-  /** Null if it doesn't expire, or if the date is unknown. */
+  /** Null if the item doesn't expire, or if the date is unknown. */
   readonly daysLeft: number | null;
 }
 
@@ -60,7 +60,7 @@ export interface OwnedName extends OwnedItem {
   readonly isActive: boolean;
 }
 
-/** Everything that belongs to an account. */
+/** Everything that an account owns. */
 export interface Entitlements {
   readonly services: readonly AccountService[];
   readonly names: readonly OwnedName[];
@@ -69,7 +69,7 @@ export interface Entitlements {
   readonly counts: Readonly<Record<ServiceKind | 'names' | 'rooms' | 'roots' | 'active', number>>;
 }
 
-/** Reads the server's list of what an account has bought. */
+/** Reads the server's list of an account's purchases. */
 export function readEntitlements(data: JsonObject): Entitlements {
   const summary = objectOf(data.summary);
   const objectsAt = (key: string) => listOf(data[key]).filter(isJsonObject);
@@ -80,7 +80,7 @@ export function readEntitlements(data: JsonObject): Entitlements {
     number: textOf(room.number),
   }));
   const roots = objectsAt('roots').map(readItem);
-  /** The count from the summary or, if that lacks it, the length of the list. */
+  /** Returns the count from the summary or, if it is missing there, the length of the list. */
   const count = (key: string, listed: readonly unknown[]) =>
     integerOrNull(summary[key]) ?? listed.length;
   const ofKind = (serviceKind: ServiceKind) => services.filter(({ kind }) => kind === serviceKind);
@@ -105,7 +105,7 @@ export function readEntitlements(data: JsonObject): Entitlements {
   };
 }
 
-/** Matches a URL or an id, which tells the user nothing. */
+/** Matches URLs and ids, which mean nothing to the user. */
 const URL_OR_ID = /^\S*[\d_/]\S*$/;
 
 function readService(service: JsonObject): AccountService[] {
@@ -140,7 +140,7 @@ function readItem(item: JsonObject): OwnedItem {
   return {
     id: textOf(item.id),
     productId: textOf(item.productId),
-    // Servers leave the label empty for rooms without a title.
+    // The label is empty for rooms without a title.
     title: pickDisplayText(item, 'label', 'nickname', 'number', 'name', 'id'),
     isExpired: item.expired === true,
     daysLeft: integerOrNull(item.daysLeft),

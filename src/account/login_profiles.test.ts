@@ -24,13 +24,13 @@ function profile(name: string, more: Partial<LoginProfile> = {}): LoginProfile {
   };
 }
 
-/** Everything that somebody with access to the device's files could read. */
+/** Returns everything that somebody with access to the device's files could read. */
 function unencryptedContent(): string {
   const { content, writes } = device.storage.area('login_store');
   return JSON.stringify([[...content], writes]);
 }
 
-test('keeps profiles with their passwords, which are stored only encrypted', async () => {
+test('saves profiles with their passwords, and encrypts the passwords', async () => {
   await loginProfiles.saveProfile(profile('Falcon'));
   await loginProfiles.saveLastProfile(profile('Falcon', { roomPasswords: { 7: 'lily' } }));
 
@@ -42,7 +42,7 @@ test('keeps profiles with their passwords, which are stored only encrypted', asy
   expect(unencryptedContent()).not.toMatch(/jasmine|falcon |lily/);
 });
 
-test('saving a name again replaces its profile and moves it to the front; letter case distinguishes names', async () => {
+test('saving a name again replaces its profile and moves it to the front, but names are case-sensitive', async () => {
   for (const name of ['Falcon', 'falcon', 'Noura']) {
     await loginProfiles.saveProfile(profile(name));
   }
@@ -52,7 +52,7 @@ test('saving a name again replaces its profile and moves it to the front; letter
   expect(profiles[0]?.roomPasswords).toEqual({ 7: 'jasmine', 8: 'new' });
 });
 
-test('a changed room password replaces the old one only in logins that had it for that room', async () => {
+test('changing a room password updates only the logins that had the old password for that room', async () => {
   const roomPasswords = { 7: 'jasmine', 8: 'jasmine' };
   await loginProfiles.saveProfile(profile('Falcon', { roomPasswords }));
   await loginProfiles.saveLastProfile(profile('Noura', { roomPasswords: { 7: 'lily' } }));
@@ -76,7 +76,7 @@ test('removing a profile deletes its passwords', async () => {
   expect(JSON.stringify([...secrets])).not.toContain('jasmine');
 });
 
-test("logins with an account's names lose their passwords on sign-out, and reappear when the account returns", async () => {
+test("logins with an account's names are hidden and lose their passwords on sign-out, and reappear on the next sign-in", async () => {
   const signIn = (id: string) =>
     device.storage.encryptedArea('auth_box').write('session', { id, token: 'T' });
   const shown = async () => {

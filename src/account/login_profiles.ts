@@ -22,43 +22,50 @@ const AVATAR = 'current_avatar';
 const SERVER_NAMES = 'server_names';
 
 /**
- * Room passwords by room number. null: deleted when its account signed out, which the user is told
- * once. "": none, which is an error only where the login requires one.
+ * Room passwords by room number. null means that the password was deleted when its account signed out;
+ * the user is told this once. "" means that there is none, which is an error only if the login requires
+ * one.
  */
 type RoomPasswords = Readonly<Record<string, string | null>>;
 
-/** The key under which an older version kept one password for all rooms. */
+/** The key under which an older version saved a single password for all rooms. */
 const ANY_ROOM = '';
 
-/** The identity with which somebody entered a room. */
+/** An identity with which the user has entered a room. */
 export interface LoginProfile {
   /** Without leading or trailing spaces. */
   readonly name: string;
   readonly avatar: number;
   readonly roomPasswords: RoomPasswords;
   /**
-   * Room passwords that were typed while an account was signed in: protected by its lock, and deleted
-   * when it signs out.
+   * Room passwords that were entered while an account was signed in. They are protected by the account's
+   * lock, and deleted when the account signs out.
    */
   readonly accountPasswords: RoomPasswords;
   readonly namePassword: string;
-  /** The id of the account's protected name that this login uses, with or without a password; 0 for none. */
+  /**
+   * The id of the account's protected name that this login uses, with or without a password; 0 if it
+   * uses none.
+   */
   readonly serverNameId: number;
   readonly loginType: Model['loginType'];
-  /** The id of the account that owns the name, set when it signs out. Other users don't see the login. */
+  /**
+   * The id of the account that owns the name, set when that account signs out. Other users can't see the
+   * login.
+   */
   readonly account?: string;
 }
 
 type ServerName = Pick<OwnedName, 'nameId' | 'title'>;
 
-/** The index of the avatar's icon, or 0 if there is no such icon. */
+/** Returns the index, or 0 if there is no avatar icon with this index. */
 export function safeAvatarIndex(index: number): number {
   return index >= 0 && index < AVATAR_COUNT ? index : 0;
 }
 
 /**
- * The passwords of a login that is about to enter the room. A password that an older version kept for
- * all rooms becomes this room's.
+ * Returns the room passwords of a login that is about to enter this room. A password that an older
+ * version saved for all rooms is assigned to this room.
  */
 export function assignRoomPassword(
   roomNumber: string,
@@ -67,9 +74,9 @@ export function assignRoomPassword(
   return anyRoomPassword ? { [roomNumber]: anyRoomPassword, ...others } : others;
 }
 
-/** The identities with which the user enters rooms. Passwords are stored separately, encrypted. */
+/** The identities with which the user enters rooms. Passwords are stored separately and encrypted. */
 export const loginProfiles = {
-  /** The avatar that was last chosen, which is saved separately from the profiles. */
+  /** Loads the last avatar that the user chose, which is saved separately from the profiles. */
   async loadAvatar(): Promise<number> {
     return safeAvatarIndex(integerOf((await open()).records.read(AVATAR)));
   },
@@ -78,7 +85,7 @@ export const loginProfiles = {
     await (await open()).records.write(AVATAR, avatar);
   },
 
-  /** The last login; null if there is none, or if it belongs to another account. */
+  /** Loads the last login; null if there is none or it belongs to another account. */
   async loadLastProfile(): Promise<LoginProfile | null> {
     const { last } = await readAll();
     return last && (await visibleToCurrentUser())(last) ? last : null;
@@ -90,14 +97,14 @@ export const loginProfiles = {
     await (profile ? records.write(LAST_PROFILE, recordOf(profile)) : records.remove(LAST_PROFILE));
   },
 
-  /** The logins that the user saved, newest first. */
+  /** Loads the logins that the user has saved, newest first. */
   async loadProfiles(): Promise<readonly LoginProfile[]> {
     return (await readAll()).saved.filter(await visibleToCurrentUser());
   },
 
   /**
-   * Saves the profile in place of an earlier one with the same name, and keeps that one's passwords for
-   * other rooms.
+   * Saves the profile. If there is already one with the same name, it is replaced, but its passwords for
+   * other rooms are kept.
    */
   async saveProfile(profile: LoginProfile): Promise<void> {
     const earlier = (await readAll()).saved.find(({ name }) => name === profile.name);
@@ -114,8 +121,8 @@ export const loginProfiles = {
   },
 
   /**
-   * Saves which names the account has: a login with one of them belongs to the account, whenever it was
-   * saved.
+   * Saves the account's protected names. A login with one of these names belongs to the account,
+   * whenever it was saved.
    */
   async saveServerNames(names: readonly ServerName[]): Promise<void> {
     await (await open()).records.write(
@@ -124,15 +131,18 @@ export const loginProfiles = {
     );
   },
 
-  /** The protected name of the signed-in account that matches the nickname, as far as its names are known. */
+  /**
+   * Resolves with the signed-in account's protected name that matches the nickname. Undefined if there
+   * is none, or if the account's names aren't known yet.
+   */
   async findServerName(nickname: string): Promise<ServerName | undefined> {
     if (!(await sessionRecord.read())) return undefined;
     return findByNickname(serverNamesIn((await open()).records), nickname);
   },
 
   /**
-   * Applies `change` to all saved logins with one of these protected names, and deletes those for which
-   * it returns null. Never rejects.
+   * Changes all saved logins with one of these protected names, and deletes those for which `change`
+   * returns null. Never rejects.
    */
   async changeByNameIds(
     ids: readonly string[],
@@ -146,7 +156,10 @@ export const loginProfiles = {
     await changeAll(applyChange).catch((error) => console.debug('[Login profiles]', error));
   },
 
-  /** Saves the password with which the user entered the room in all their saved logins with the same name. */
+  /**
+   * Saves the password that the user has just entered this room with, in all their saved logins with the
+   * same name.
+   */
   async saveRoomPassword(room: string, login: LoginProfile): Promise<void> {
     const isShown = await visibleToCurrentUser();
     await changeAll((profile) =>
@@ -164,7 +177,7 @@ export const loginProfiles = {
     );
   },
 
-  /** Replaces a changed room password in all saved logins that had the old one for this room. */
+  /** Updates a changed room password in all saved logins that had the old password for this room. */
   async replaceRoomPassword(room: string, old: string, renewed: string): Promise<void> {
     const renew = (passwords: RoomPasswords) =>
       passwords[room] && toLatinDigits(passwords[room]) === toLatinDigits(old)
@@ -178,9 +191,9 @@ export const loginProfiles = {
   },
 
   /**
-   * For signing out: keeps the logins that use the account's names until it returns, but without their
-   * passwords. Also deletes the room passwords that were typed while the account was signed in, so that
-   * the next person to use the phone is asked for them.
+   * Called when signing out. Logins that use the account's names are kept until the account returns, but
+   * lose their passwords. Room passwords that were entered while the account was signed in are deleted,
+   * too, so that the next person to use the phone is asked for them.
    */
   async dropAccountPasswords(account: string): Promise<void> {
     const withoutPasswords = (profile: LoginProfile) => ({
@@ -202,7 +215,7 @@ async function open(): Promise<{ records: StorageArea; passwords: StorageArea }>
   return { records, passwords };
 }
 
-/** Includes the logins of other accounts. */
+/** Reads all logins, including those of other accounts. */
 async function readAll(): Promise<{ last: LoginProfile | null; saved: readonly LoginProfile[] }> {
   const { records, passwords } = await open();
   const isSignedIn = (await sessionRecord.read()) !== null;
@@ -227,7 +240,7 @@ async function visibleToCurrentUser(): Promise<(profile: LoginProfile) => boolea
   return ({ account }) => !account || account === user?.id;
 }
 
-/** Replaces each login with what `change` returns, and deletes it for null. */
+/** Replaces each login with the result of `change`, or deletes the login if that is null. */
 async function changeAll(change: (profile: LoginProfile) => LoginProfile | null): Promise<void> {
   const { last, saved } = await readAll();
   await Promise.all([
@@ -236,7 +249,10 @@ async function changeAll(change: (profile: LoginProfile) => LoginProfile | null)
   ]);
 }
 
-/** Writes the passwords first, so that a failure in between loses none. */
+/**
+ * Saves the profiles. Writes new passwords before the profiles, and deletes old ones afterwards, so that
+ * a failure in between loses no password.
+ */
 async function saveProfiles(profiles: readonly LoginProfile[]): Promise<void> {
   const { records, passwords } = await open();
   const profilesByKey = new Map(profiles.map((profile) => [passwordKey(profile.name), profile]));
@@ -259,15 +275,16 @@ async function savePasswords(key: string, profile: LoginProfile | null): Promise
 }
 
 /**
- * What replaces the deleted passwords: null in a login with one of the account's names, which reappears
- * only with the account; "" in others, which the next person to use the phone sees.
+ * Returns the replacements for the deleted passwords: null in a login with one of the account's names,
+ * which reappears only with the account, and "" in other logins, which the next person to use the phone
+ * can see.
  */
 function clearedPasswords({ accountPasswords, serverNameId }: LoginProfile): RoomPasswords {
   const rooms = Object.keys(accountPasswords).filter((room) => accountPasswords[room]);
   return Object.fromEntries(rooms.map((room) => [room, serverNameId ? null : '']));
 }
 
-/** Returns `passwords` with the entry for this room taken from `entered`. */
+/** Returns `passwords` with this room's entry taken from `entered`. */
 function withPasswordFrom(
   room: string,
   entered: RoomPasswords,
@@ -305,7 +322,7 @@ function profileOf(
   const storedPasswords = (
     typeof passRoom === 'string' ? { [ANY_ROOM]: passRoom } : objectOf(passRoom)
   ) as RoomPasswords;
-  // An older version didn't save whose passwords these are: if an account is signed in, they may be its own.
+  // An older version didn't save whose passwords these are. If an account is signed in, they may belong to it.
   const isOwnerKnown = isJsonObject(passAccount) || !isSignedIn;
   return {
     name: textOf(name),

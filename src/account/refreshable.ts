@@ -4,7 +4,7 @@ import { platform } from '../platform/platform';
 import { LONG_SERVER_LAG_MS, SERVER_LAG_MS } from '../remote/optimistic_value';
 import { wallet } from '../session/wallet';
 
-/** Data that is read from a server, with one request at a time. */
+/** Data that is fetched from a server, with only one request at a time. */
 export abstract class Refreshable<Result> {
   protected currentRead: Promise<Result> | null = null;
   private scheduledRefreshes: readonly Timer[] = [];
@@ -19,7 +19,7 @@ export abstract class Refreshable<Result> {
     return this.currentRead !== null;
   }
 
-  /** Concurrent calls share one request. */
+  /** Fetches the data. Concurrent calls share one request. */
   refresh(): Promise<Result> {
     if (!this.currentRead) {
       const currentRead = this.read().finally(() => {
@@ -31,8 +31,9 @@ export abstract class Refreshable<Result> {
   }
 
   /**
-   * Like `refresh`, but the reply is newer than this call. Servers may still send the old data for a
-   * short time after a change, so the data is refreshed again later.
+   * Like `refresh`, but always sends a new request, so that the reply can include a change that was just
+   * made. Servers may still send the old data for a short time after a change, so the data is refreshed
+   * again later.
    */
   async refreshAfterChange(): Promise<Result> {
     for (const timer of this.scheduledRefreshes) timer.cancel();
@@ -47,8 +48,8 @@ export abstract class Refreshable<Result> {
   private async refreshOnceMore(): Promise<void> {
     const { balance } = wallet;
     await this.refresh();
-    // If the balance changes once more, the server is further behind and has sent the old one again:
-    // refresh later.
+    // If the balance has changed again, the previous reply was outdated. The server may still be behind,
+    // so refresh once more later.
     if (wallet.balance === balance) return;
     this.scheduledRefreshes = [platform.clock.after(LONG_SERVER_LAG_MS, () => void this.refresh())];
   }

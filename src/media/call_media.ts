@@ -9,7 +9,7 @@ import { type LinkSignal, PeerLink, type TrackKind } from './peer_link';
 
 const CHECK_INTERVAL_MS = 250;
 
-/** What the user has chosen for the call. */
+/** The user's choices for the call. */
 interface CallChoices {
   readonly isVideo: boolean;
   readonly isIncoming: boolean;
@@ -19,7 +19,7 @@ interface CallChoices {
 }
 
 interface CallEvents {
-  /** Whether this phone yields if both send an offer at the same time. */
+  /** Whether this phone yields if both phones send an offer at the same time. */
   readonly isPolite: boolean;
   send(signal: LinkSignal): void;
   /** The link may have been connected or lost. */
@@ -30,7 +30,7 @@ interface CallEvents {
 
 /** The microphone, the camera and the link of one private call. Observable, except where noted. */
 export class CallMedia {
-  /** Whether the other side's voice is arriving: they may have muted themselves, or the link may be lost. */
+  /** Whether the other side's voice is arriving. It isn't if they have muted themselves or the link is lost. */
   isVoiceArriving = false;
   private sharedScreen: MediaStream | null = null;
   private remoteVideo: { readonly track: MediaStreamTrack; readonly stream: MediaStream } | null =
@@ -121,8 +121,8 @@ export class CallMedia {
       isPolite: this.events.isPolite,
       isOfferer: () => !this.choices.isIncoming,
       trackOf: (kind) => this.trackOf(kind),
-      // Both sides have all their tracks from the start. A track that never arrives must not rebuild
-      // the link: the other phone would take the `bye` for the end of the call.
+      // Both sides negotiate all tracks from the start. Don't rebuild the link for a track that never
+      // arrives: the other phone would take the `bye` for the end of the call.
       expectsTrack: () => false,
       send: this.events.send,
       onChange: () => this.handleLinkChange(),
@@ -133,14 +133,14 @@ export class CallMedia {
     });
   }
 
-  /** Call this when a lost connection may work again. */
+  /** Call this when a lost connection may be recoverable. */
   retry(): void {
     if (this.link) this.link.retry();
     else this.connect();
   }
 
   receive(signal: LinkSignal): void {
-    // The other side may still be trying after this one has given up.
+    // The other side may still be trying to connect after this side has given up.
     this.connect();
     this.link?.receive(signal);
   }
@@ -158,14 +158,14 @@ export class CallMedia {
     return this.camera.flip();
   }
 
-  /** Rejects if the user chooses nothing to share. */
+  /** Rejects if the user cancels the browser's dialog. */
   async shareScreen(): Promise<void> {
     const screen = await platform.liveMedia.openScreen();
     if (this.isClosed) {
       stopStream(screen);
       return;
     }
-    // The browser shows its own button for ending this.
+    // The user can also stop sharing with the browser's own button.
     for (const track of screen.getTracks()) track.onended = () => this.stopScreen();
     this.setSharedScreen(screen);
   }
@@ -218,7 +218,7 @@ export class CallMedia {
   }
 
   private updateVideo(track: MediaStreamTrack | undefined): void {
-    // A muted track shows only black until its first frame arrives.
+    // A muted track is black until its first frame arrives.
     if (track) track.onunmute = () => this.updateVideo(track);
     const visible = track?.muted ? undefined : track;
     if (visible === this.remoteVideo?.track) return;

@@ -6,19 +6,19 @@ import { CAMERA_CONSTRAINTS } from './media_access';
 export class Camera {
   /** The camera's video, without sound; null while the camera is closed. */
   stream: MediaStream | null = null;
-  /** The camera is being switched or replaced. In the meantime none is open. */
+  /** Whether the camera is being switched or replaced. No camera is open in the meantime. */
   private isSwitching = false;
   private isFrontCamera = true;
   /**
-   * Identifies the latest call of `open` or `close`. A camera that an older call opens is closed
-   * immediately.
+   * Identifies the latest call to `open` or `close`. If an older call opens a camera, that camera is
+   * closed immediately.
    */
   private request = {};
 
   constructor(
-    /** Called after another camera has taken over, or after none could. */
+    /** Called after the camera was switched or replaced, successfully or not. */
     private readonly onChange: () => void,
-    /** Called with the reason when the device has taken the camera away and no other can be opened. */
+    /** Called with the error when the device has taken the camera away and no other camera can be opened. */
     private readonly onLost: (reason: unknown) => void,
   ) {
     makeAutoObservable<Camera, 'onChange' | 'onLost' | 'request'>(this, {
@@ -29,7 +29,7 @@ export class Camera {
     });
   }
 
-  /** Whether the camera is open or about to be, after a switch. */
+  /** Whether the camera is open, or will be once a switch is complete. */
   get isOn(): boolean {
     return this.stream !== null || this.isSwitching;
   }
@@ -38,7 +38,7 @@ export class Camera {
     return this.stream?.getVideoTracks()[0] ?? null;
   }
 
-  /** Resolves with false if the camera was closed in the meantime. Rejects if none can be opened. */
+  /** Resolves with false if the camera was closed in the meantime. Rejects if no camera can be opened. */
   async open(): Promise<boolean> {
     if (this.stream) return true;
     const request = {};
@@ -59,7 +59,7 @@ export class Camera {
   }
 
   /**
-   * Switches between the front and back camera. Resolves with false if there is no other, or if it
+   * Switches between the front and back cameras. Resolves with false if there is no other camera or it
    * can't be opened.
    */
   async flip(): Promise<boolean> {
@@ -85,7 +85,10 @@ export class Camera {
     this.setStream(null);
   }
 
-  /** Opens a camera again after one was lost. If the device has another one, viewers should hardly notice. */
+  /**
+   * Opens a camera after the current one was lost. If the device has another camera, viewers should
+   * hardly notice.
+   */
   private async replace(): Promise<void> {
     try {
       await this.reopen();
@@ -97,7 +100,7 @@ export class Camera {
     }
   }
 
-  /** Closes the camera first: phones can't open a second one next to it. */
+  /** Closes the current camera first, because phones can't open two cameras at once. */
   private reopen(): Promise<boolean> {
     this.close();
     this.isSwitching = true;
@@ -110,7 +113,7 @@ export class Camera {
   }
 }
 
-/** Releases the devices behind the stream. */
+/** Stops all tracks of the stream, which releases the camera or microphone. */
 export function stopStream(stream: MediaStream): void {
   for (const track of stream.getTracks()) {
     track.onended = null;

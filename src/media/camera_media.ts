@@ -5,7 +5,7 @@ import { type LinkSignal, PeerLink } from './peer_link';
 
 interface Audience {
   readonly own: number;
-  /** Name ids of the members who may watch the user's camera. Nobody else ever receives its picture. */
+  /** Name ids of the members who may watch the user's camera. Nobody else ever receives its video. */
   readonly viewers: ReadonlySet<number>;
   /** Name ids of the members whose cameras the user watches. */
   readonly watched: ReadonlySet<number>;
@@ -18,24 +18,24 @@ interface RemoteVideo {
 
 interface CameraEvents {
   send(nameId: number, signal: LinkSignal): void;
-  /** The device has taken the camera away, and no other can be opened. */
+  /** Called when the device has taken the camera away and no other camera can be opened. */
   onCameraLost(reason: unknown): void;
-  /** All attempts to connect to that member failed. */
+  /** Called after all attempts to connect to that member have failed. */
   onUnreachable(nameId: number): void;
-  /** The member's phone has closed the link, which is being set up again. */
+  /** Called when the member's phone has closed the link. The link is then set up again. */
   onClosedRemotely(nameId: number): void;
 }
 
 /**
- * Sends and receives the camera pictures of a room, directly between the phones. Two members who watch
- * each other share one link. `pictureOf` and `isConnectedTo` are observable.
+ * Sends and receives camera video in a room, directly between the phones. Two members who watch each
+ * other share one link. `pictureOf` and `isConnectedTo` are observable.
  */
 export class CameraMedia {
   readonly camera = new Camera(
     () => this.apply(),
     (reason) => this.events.onCameraLost(reason),
   );
-  /** These two are replaced with each change, as MobX observes only the references. */
+  /** `videos` and `connected` are replaced on each change, because MobX observes only the references. */
   private videos: ReadonlyMap<number, RemoteVideo> = new Map();
   private connected: ReadonlySet<number> = new Set();
   private audience: Audience = { own: 0, viewers: new Set(), watched: new Set() };
@@ -72,13 +72,13 @@ export class CameraMedia {
     for (const nameId of wanted) if (!this.links.has(nameId)) this.openLink(nameId);
   }
 
-  /** Call this when a lost connection to that member may work again. */
+  /** Call this when a lost connection to that member may be recoverable. */
   retry(nameId: number): void {
     const link = this.links.get(nameId);
     if (!link?.isConnected) link?.retry();
   }
 
-  /** Signals from members without a link are ignored. */
+  /** Ignores signals from members without a link. */
   receive(nameId: number, signal: LinkSignal): void {
     this.links.get(nameId)?.receive(signal);
   }
@@ -124,7 +124,7 @@ export class CameraMedia {
     this.links.set(nameId, link);
   }
 
-  /** Updates the connection state and the picture of that member from their link. */
+  /** Updates the member's connection state and video from their link. */
   private updateLinkState(nameId: number): void {
     const link = this.links.get(nameId);
     const connected = new Set(this.connected);
@@ -135,7 +135,7 @@ export class CameraMedia {
     const receiver = this.audience.watched.has(nameId) ? link?.receiverOf('video') : null;
     const track = receiver?.track;
     const current = this.videos.get(nameId)?.track;
-    // A muted track shows only black until its first frame arrives.
+    // A muted track is black until its first frame arrives.
     if (track) track.onunmute = () => this.updateLinkState(nameId);
     const visible = track?.muted ? undefined : track;
     if (visible === current) return;

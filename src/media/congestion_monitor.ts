@@ -3,23 +3,23 @@ import { platform } from '../platform/platform';
 import type { PeerLink } from './peer_link';
 import type { VoiceRoutes } from './voice_routes';
 
-/** The other phones report their packet loss only every few seconds. */
+/** Checking more often is useless: the other phones report their packet loss only every few seconds. */
 const CHECK_INTERVAL_MS = 2000;
 /**
- * After this many lossy checks in a row, the connection counts as congested. Several checks see the
- * same report of another phone, as it stays current for about 5 s.
+ * After this many consecutive lossy checks, the connection counts as congested. Several checks can see
+ * the same report from another phone, because a report stays current for about 5 s.
  */
 const MAX_LOSSY_CHECKS = 2;
 /**
- * Replaces `MAX_LOSSY_CHECKS` while the relay's audio yields. More checks are allowed, as the links may
- * still get enough bandwidth.
+ * Used instead of `MAX_LOSSY_CHECKS` while the relay's audio yields. The limit is higher because the
+ * links may still get enough bandwidth.
  */
 const MAX_LOSSY_CHECKS_YIELDING = 5;
-/** The share of lost audio packets above which gaps are heard. */
+/** The share of lost audio packets above which users hear gaps. */
 const MAX_LOSS = 0.1;
 
 /**
- * Detects from packet loss that the phone's connection is too slow for the links, or for the links and
+ * Uses packet loss to detect that the phone's connection is too slow for the links, or for the links and
  * the relay's audio together.
  */
 export class CongestionMonitor {
@@ -32,10 +32,10 @@ export class CongestionMonitor {
     private readonly onCongested: () => void,
   ) {}
 
-  /** Keeps checking for as long as the links could overload the connection. */
+  /** Checks regularly for as long as the links could overload the connection. */
   watch(lossyChecks = 0): void {
-    // While the relay's audio yields, there is enough bandwidth for a single link. Reading its statistics
-    // would only cost battery.
+    // While the relay's audio yields, there is always enough bandwidth for a single link, so reading its
+    // statistics would only waste battery.
     const isUncongested = this.links().length < (this.routes().isRelayYielding ? 2 : 1);
     if (isUncongested || this.isCongested) return;
     this.checkTimer ??= platform.clock.after(CHECK_INTERVAL_MS, async () => {
@@ -52,8 +52,8 @@ export class CongestionMonitor {
 }
 
 /**
- * A single lossy link among several may be due to the other phone's connection. Idle links (null)
- * don't count.
+ * Ignores a single lossy link among several: the other phone's connection may be the cause. Idle links
+ * (null) don't count.
  */
 function isLossTooHigh(lossByLink: readonly (number | null)[]): boolean {
   const losses = lossByLink.filter((share) => share !== null);

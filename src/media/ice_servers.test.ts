@@ -8,7 +8,7 @@ let iceServers: typeof import('./ice_servers').iceServers;
 beforeEach(async () => {
   vi.resetModules();
   device = fakePlatform();
-  // Browsers also fail if a single server is invalid.
+  // Like browsers, fails if a single server is invalid.
   device.liveMedia.connect = ({ iceServers = [] } = {}) => {
     if (!iceServers.every(({ urls }) => /^(stun|turn):a$/.test(String(urls)))) throw new Error();
     return { close() {} } as RTCPeerConnection;
@@ -26,7 +26,7 @@ const turnServer = (seconds: number) => ({
 });
 const serverUrls = async () => (await iceServers()).map(({ urls }) => [urls].flat()[0]);
 
-test('concurrent callers share one request for the servers, which is repeated before the first one expires', async () => {
+test('concurrent callers share one request for the ICE servers, which is repeated before the first server expires', async () => {
   let requests = 0;
   device.network.onHttp = () => {
     requests += 1;
@@ -49,7 +49,7 @@ test('concurrent callers share one request for the servers, which is repeated be
   expect(requests).toBe(2);
 });
 
-test('the known servers stay in use after a failed request', async () => {
+test('keeps using the known ICE servers after a failed request', async () => {
   device.network.onHttp = () => reply({}, 503);
   expect(await serverUrls()).toContainEqual(expect.stringContaining('stun:'));
   device.network.onHttp = () => configReply(turnServer(600));

@@ -10,14 +10,14 @@ import {
 } from '../text/lenient_json';
 
 const REQUEST_TIMEOUT_MS = 6000;
-/** How long to wait after a failed request. */
+/** Delay before retrying a failed request. */
 const RETRY_MS = 60_000;
-/** For servers without `expiresAt`. */
+/** The lifetime of ICE servers that come without `expiresAt`. */
 const DEFAULT_LIFETIME_MS = 30 * 60_000;
-/** Servers that expire this soon are no use for a new connection. */
+/** Servers that expire within this time are useless for a new connection. */
 const EXPIRY_MARGIN_MS = 150_000;
 
-/** STUN servers, which only tell a device its own public address. */
+/** Public STUN servers, which only tell a device its own public address. */
 const PUBLIC_SERVERS: readonly RTCIceServer[] = [
   { urls: 'stun:stun.l.google.com:19302' },
   { urls: 'stun:stun.cloudflare.com:3478' },
@@ -27,7 +27,10 @@ let knownServers = PUBLIC_SERVERS;
 let validUntil = 0;
 let pendingRefresh: Promise<void> | null = null;
 
-/** The STUN and TURN servers for connections between two phones. Never rejects. Cached until they expire. */
+/**
+ * Returns the STUN and TURN servers for connections between two phones, cached until they expire. Never
+ * rejects.
+ */
 export async function iceServers(): Promise<RTCIceServer[]> {
   if (platform.clock.now() >= validUntil) {
     pendingRefresh ??= fetchServers()
@@ -67,7 +70,10 @@ async function fetchServers(): Promise<void> {
       : now + DEFAULT_LIFETIME_MS;
 }
 
-/** Tries each server separately: if a browser can't use one of them, it refuses to connect at all. */
+/**
+ * Whether the browser accepts this server. A browser refuses to connect at all if a single server is
+ * invalid.
+ */
 function isUsable(server: RTCIceServer): boolean {
   try {
     platform.liveMedia.connect({ iceServers: [server] }).close();

@@ -18,7 +18,7 @@ test.each([
   for (let rtpTimestamp = 2; rtpTimestamp < 12; rtpTimestamp++) {
     source = packet && { ...packet, rtpTimestamp };
     await device.clock.advance(250);
-    // Short pauses are normal.
+    // Short pauses are normal in speech, so the voice still counts as audible.
     if (rtpTimestamp < 10) expect(voice.isAudible).toBe(true);
   }
   expect(voice.isAudible).toBe(isSounding);

@@ -1,31 +1,37 @@
 import { timeSince } from '../platform/clock';
 import { platform } from '../platform/platform';
 
-/** Without packets for this long, a voice is interrupted: phones send packets during silence, too. */
+/**
+ * A voice counts as interrupted if no packets arrive for this long. Phones send packets during silence,
+ * too.
+ */
 const INTERRUPTED_AFTER_MS = 500;
 /**
- * After the server has reported that a speaker unmuted themselves, their first packets may still be in
- * transit.
+ * How long to wait for a speaker's first packets after the server has reported that they unmuted
+ * themselves.
  */
 const UNMUTE_GRACE_MS = 1000;
-/** People pause while they speak. Only muted phones send complete silence for longer: no room is that quiet. */
+/**
+ * How long a speaker may pause. Longer complete silence means that the phone is muted: no room is that
+ * quiet.
+ */
 const MAX_PAUSE_MS = 2000;
 
-/** The state of a voice that arrives over a link. It has to be polled, as browsers have no events for it. */
+/** Monitors a voice that arrives over a link. It must be polled, because browsers have no events for this. */
 export class IncomingVoice {
   private lastTimestamp = 0;
-  /** When the voice was last found to be arriving, and for how long that counts. */
+  /** When the voice was last known to be fine, and how long it counts as fine without new packets. */
   private lastGoodAt = 0;
   private goodForMs = 0;
   private lastSoundAt = 0;
-  /** Since when the voice has been arriving without an interruption. */
+  /** When the voice began to arrive without interruption. */
   private steadySince = 0;
 
   constructor(readonly receiver: RTCRtpReceiver) {}
 
   /**
-   * How long the voice has been arriving without an interruption, in ms; -1 during one. Muted speakers
-   * may send nothing.
+   * How long the voice has been arriving without interruption, in ms; -1 while it is interrupted. A
+   * muted speaker's voice doesn't count as interrupted, as their phone may send nothing.
    */
   steadyTime(isMuted: boolean): number {
     this.checkPackets();
@@ -33,7 +39,7 @@ export class IncomingVoice {
     return this.isInterrupted ? -1 : timeSince(platform.clock, this.steadySince);
   }
 
-  /** Whether the voice is more than silence. */
+  /** Whether the speaker can be heard. Short pauses count as audible. */
   get isAudible(): boolean {
     this.checkPackets();
     return timeSince(platform.clock, this.lastSoundAt) <= MAX_PAUSE_MS;

@@ -1,4 +1,4 @@
-/** How loud the microphone is, from 0 to 100. Smoothed, so that the level doesn't jump. */
+/** The microphone's input level, from 0 to 100, smoothed so that the level meter doesn't jump. */
 export function smoothedLevel(previous: number, frame: Int16Array): number {
   let squares = 0;
   for (const sample of frame) squares += sample * sample;

@@ -5,7 +5,7 @@ import { personalSettings } from '../settings/personal_settings';
 
 const GRANT_VALID_MS = 8000;
 
-/** Small enough for a phone that sends its picture to several viewers. */
+/** The resolution is low enough for a phone to send its video to several viewers. */
 export const CAMERA_CONSTRAINTS: MediaTrackConstraints = {
   facingMode: 'user',
   width: { ideal: 640 },
@@ -18,7 +18,7 @@ interface AccessOptions {
   readonly forceProbe?: boolean;
 }
 
-/** When the device last granted access to the microphone and to the camera. */
+/** When access to the microphone and to the camera was last granted. */
 const grantedAt = { audio: Number.NEGATIVE_INFINITY, video: Number.NEGATIVE_INFINITY };
 
 type MediaKind = keyof typeof grantedAt;
@@ -34,7 +34,7 @@ async function ensureAccess(kinds: readonly MediaKind[], forceProbe = false): Pr
   for (const kind of kinds) grantedAt[kind] = platform.clock.now();
 }
 
-/** Translation keys by the name of the browser's error. */
+/** The translation key of the message for each browser error, by error name. */
 const ERROR_KEYS = {
   microphone: {
     NotAllowedError: 'mic_permission_required',
@@ -45,21 +45,21 @@ const ERROR_KEYS = {
   call: { NotFoundError: 'call_media_missing', other: 'call_media_permission_required' },
 } as const satisfies Record<string, Record<string, TranslationKey>>;
 
-/** The message that explains why the microphone or camera can't be opened. */
+/** Returns the translation key of the message that explains why the microphone or camera can't be opened. */
 export function accessErrorKey(device: keyof typeof ERROR_KEYS, error?: unknown): TranslationKey {
-  // Browsers give pages without HTTPS no access, whatever the user allows.
+  // Without HTTPS, browsers always deny access, whatever the user allows.
   if (!platform.device.isPageSecure) return 'needs_https';
   const keys: Record<string, TranslationKey> & { other: TranslationKey } = ERROR_KEYS[device];
   const name = error instanceof Error ? error.name : '';
   if (name === 'NotReadableError') return 'media_in_use';
-  // Some browsers report an `OverconstrainedError` if there is no device at all.
+  // Some browsers report an `OverconstrainedError` if the device has no microphone or camera at all.
   return keys[name === 'OverconstrainedError' ? 'NotFoundError' : name] ?? keys.other;
 }
 
 /**
- * Ensures that the app may use the microphone and camera, by opening them briefly. The first time,
- * this brings up the permission prompt. Rejects with the browser's error, for which `accessErrorKey`
- * has the message.
+ * Ensures that the app may use the microphone and camera, by opening them briefly. The first time, this
+ * shows the permission prompt. Rejects with the browser's error; `accessErrorKey` returns the message
+ * for it.
  */
 export const mediaAccess = {
   ensureMicrophone: ({ forceProbe }: AccessOptions = {}) => ensureAccess(['audio'], forceProbe),

@@ -7,7 +7,7 @@ const speakers = [first, second];
 const listeners = crowd.slice(2);
 const membersFor = (own: number): MeshMembers => ({ ownNameId: own, speakers, listeners });
 
-test('in a crowd some listeners are linked to every speaker, and no phone has over 30 links', () => {
+test('in a crowded room some listeners are linked to every speaker, and no phone has more than 30 links', () => {
   const links = new Map(crowd.map((own) => [own, chooseMeshLinks(membersFor(own))]));
   for (const [own, others] of links) {
     expect(others.size).toBeLessThanOrEqual(30);

@@ -1,17 +1,18 @@
-/** More links would drain the phone's battery. */
+/** The maximum number of links per phone. More would drain the battery. */
 const MAX_LINKS = 30;
 
 export interface MeshMembers {
   readonly ownNameId: number;
-  /** Name ids of the speakers, 0 for one who is missing from the member list. */
+  /** Name ids of the speakers; 0 for a speaker who is missing from the member list. */
   readonly speakers: readonly number[];
   /** Name ids of the other members who hear the room. */
   readonly listeners: readonly number[];
 }
 
 /**
- * The members to whom this phone has a link. In a crowd, all phones choose the same ones: the speakers
- * and some of the listeners. Links help a listener only if they have one to every speaker.
+ * Chooses the members to whom this phone has a link. In a crowded room, all phones choose the same
+ * members: the speakers and some of the listeners. Links are useful to a listener only if they have one
+ * to every speaker.
  */
 export function chooseMeshLinks({
   ownNameId,
@@ -25,7 +26,10 @@ export function chooseMeshLinks({
   return speakers.includes(ownNameId) ? linked : new Set(speakers.filter((id) => linked.has(id)));
 }
 
-/** Whether this phone sends the offer. A speaker does; of two speakers, the one with the lower name id. */
+/**
+ * Whether this phone sends the offer. Speakers send offers to listeners; between two speakers, the one
+ * with the lower name id sends the offer.
+ */
 export function sendsOfferTo(other: number, { ownNameId, speakers }: MeshMembers): boolean {
   return speakers.includes(ownNameId) && (!speakers.includes(other) || ownNameId < other);
 }

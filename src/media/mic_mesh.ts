@@ -8,29 +8,29 @@ import { type LinkState, NO_PARTICIPANTS, type VoiceParticipants } from './voice
 
 const CHECK_INTERVAL_MS = 250;
 /**
- * How long a voice must arrive without an interruption before its link replaces the relay. Each change
- * between the two is heard as an echo.
+ * How long a voice must arrive without interruption before its link replaces the relay. Each switch
+ * between link and relay causes an audible echo.
  */
 const STEADY_MS = 1000;
-/** How long to wait before trying again to reach a phone. */
+/** Delay before trying again to connect to an unreachable phone. */
 const RETRY_DELAY_MS = 60_000;
 /**
- * How long a muted microphone still sends silence. By then the other phones know from the server that
- * the user is muted, even on a bad network.
+ * How long a muted microphone keeps sending silence. After this time the server has told the other
+ * phones that the user is muted, even on a bad network.
  */
 const PAUSE_DELAY_MS = 10_000;
 /**
- * Marks the session descriptions of clients that accept a pause in the audio. Older versions of this
- * app take one for a lost link.
+ * Added to session descriptions to show that this client accepts pauses in the audio. Older versions of
+ * this app mistake a pause for a lost link.
  */
 const SUPPORTS_PAUSES = 'a=silenceSupp:on - - - -';
-/** Other clients answer with this while they only listen. They accept pauses, too. */
+/** Other clients include this in their answer while they only listen. They accept pauses, too. */
 const RECEIVE_ONLY = 'a=recvonly';
 
 interface MeshRoom extends VoiceParticipants {
   readonly microphone: MediaStreamTrack | null;
   readonly isMicMuted: boolean;
-  /** Whether the relay carries all voices, because the phone's connection has no bandwidth for links. */
+  /** Whether the relay carries all voices because the phone's connection is too slow for links. */
   readonly isLeftToRelay: boolean;
 }
 
@@ -39,7 +39,7 @@ interface Voice {
   readonly player: VoicePlayer;
 }
 
-/** The direct links between the phones of a room's speakers and those of the members who hear them. */
+/** Manages the direct links between this phone and the room's speakers and listeners. */
 export class MicMesh {
   readonly links = new Map<number, PeerLink>();
   private room: MeshRoom = {
@@ -51,11 +51,11 @@ export class MicMesh {
   private playedNameIds: readonly number[] = [];
   private readonly voices = new Map<number, Voice>();
   private readonly unreachable = new Set<number>();
-  /** Members who have declined links for lack of bandwidth, until they request one. */
+  /** Members who declined a link because their connection is too slow. Removed when they request a link. */
   private readonly declined = new Set<number>();
   /** Members whose clients accept a pause in the audio. */
   private readonly supportsPauses = new Set<number>();
-  /** Runs until the other phones know whether the user is muted. */
+  /** Runs until the other phones are sure to know that the user is muted. */
   private pauseTimer: Timer | null = null;
   private checkTimer: Timer | null = null;
 
@@ -69,7 +69,7 @@ export class MicMesh {
     return new Map([...this.links].map(([nameId, link]) => [nameId, this.stateOf(nameId, link)]));
   }
 
-  /** Links this phone with everybody to whom the user speaks or listens, and with nobody else. */
+  /** Opens links to everybody to whom the user speaks or listens, and closes all others. */
   apply(room: MeshRoom): void {
     const previous = this.room;
     this.room = room;
@@ -91,7 +91,7 @@ export class MicMesh {
     this.checkVoices();
   }
 
-  /** Plays only the voices of these members. */
+  /** Plays the voices of these members and mutes all others. */
   playVoices(nameIds: readonly number[]): void {
     for (const [nameId, { player }] of this.voices) {
       if (nameIds.includes(nameId) !== this.playedNameIds.includes(nameId))
@@ -100,7 +100,10 @@ export class MicMesh {
     this.playedNameIds = nameIds;
   }
 
-  /** An answer without a description declines the link, until its sender requests one. */
+  /**
+   * Handles a member's signal. An answer without a session description declines the link until that
+   * member requests one.
+   */
   receive(nameId: number, signal: LinkSignal): void {
     const { kind, sdp } = signal;
     if (sdp?.includes(SUPPORTS_PAUSES) || sdp?.includes(RECEIVE_ONLY))
@@ -114,8 +117,8 @@ export class MicMesh {
     }
     const isLinkRequest = kind === 'offer' || kind === 'renegotiate';
     if (isLinkRequest && this.declined.delete(nameId)) this.apply(this.room);
-    // Without a reply, the other phone would use up its attempts and then wait, even if there is
-    // bandwidth again.
+    // Declines explicitly. Without a reply, the other phone would use up its attempts, and then wait
+    // even if there is enough bandwidth again.
     if (isLinkRequest && this.room.isLeftToRelay) this.send(nameId, { kind: 'answer' });
     else this.links.get(nameId)?.receive(signal);
   }
@@ -155,7 +158,7 @@ export class MicMesh {
     });
   }
 
-  /** Whether the link to that member carries nothing, instead of the silence of a muted microphone. */
+  /** Whether to send nothing to that member, instead of the silence of a muted microphone. */
   private isPausingFor(nameId: number): boolean {
     return this.room.isMicMuted && !this.pauseTimer && this.supportsPauses.has(nameId);
   }
@@ -180,7 +183,7 @@ export class MicMesh {
   private updateVoice(nameId: number): void {
     const link = this.links.get(nameId);
     const { speakers, heardInCall } = this.room;
-    // Playing a voice costs battery even while nothing arrives.
+    // Playing a voice drains the battery even if nothing arrives.
     const isExpected = link?.isConnected && speakers.includes(nameId) && nameId !== heardInCall;
     const receiver = isExpected ? link.receiverOf('audio') : null;
     const current = this.voices.get(nameId);
@@ -194,7 +197,7 @@ export class MicMesh {
     });
   }
 
-  /** Polls the voices, which may be interrupted, and the links that aren't connected yet. */
+  /** Polls for interrupted voices and for links that aren't connected yet. */
   private checkVoices(): void {
     this.checkTimer?.cancel();
     const isConnecting = [...this.links.values()].some(({ isConnected }) => !isConnected);

@@ -2,20 +2,23 @@ import type { Recording } from '../platform/live_sound';
 import { platform } from '../platform/platform';
 import { personalSettings } from '../settings/personal_settings';
 
-/** The phone's microphone, for the room or for a private call. Both may have it open at the same time. */
+/**
+ * The phone's microphone, for the room or for a private call. The room and a call can have it open at
+ * the same time.
+ */
 export class Microphone {
   private recording: Recording | null = null;
   /**
-   * Identifies the latest call of `open`, null while closed. A microphone that an older call opens is
-   * closed immediately.
+   * Identifies the latest call to `open`; null while closed. If an older call opens a microphone, that
+   * microphone is closed immediately.
    */
   private request: object | null = null;
   private isMuted = false;
 
   constructor(
     /**
-     * Called when the device has taken the microphone away. Another one may be available, such as
-     * after a headset was switched off.
+     * Called when the device has taken the microphone away. Another microphone may still be available,
+     * for example after a headset was switched off.
      */
     private readonly onLost: () => void,
   ) {}
@@ -29,10 +32,7 @@ export class Microphone {
     return this.recording?.track ?? null;
   }
 
-  /**
-   * Rejects if no microphone can be opened. Callers that send the samples themselves receive them
-   * through the port.
-   */
+  /** Rejects if no microphone can be opened. If a port is given, it receives the microphone's samples. */
   async open(port: MessagePort | null = null): Promise<void> {
     this.close();
     const request = {};

@@ -3,20 +3,20 @@ import { type FakePlatform, fakePlatform } from '../platform/fake/fake_platform'
 import { setPlatform } from '../platform/platform';
 import { PeerLink } from './peer_link';
 
-/** How long this phone takes to get the list of ICE servers. */
+/** How long fetching the list of ICE servers takes, in ms. */
 const servers = vi.hoisted(() => ({ delay: 0 }));
 let device: FakePlatform;
 let link: PeerLink;
 let sent: string[];
 let connections: FakePeerConnection[];
-/** The direction that the other side agrees to. */
+/** The direction of the audio in the other side's reply. */
 let direction: 'sendrecv' | 'sendonly';
 
 vi.mock('./ice_servers', () => ({
   iceServers: () => new Promise((resolve) => device.clock.after(servers.delay, () => resolve([]))),
 }));
 
-/** Accepts every description in a valid order, but connects to nobody. */
+/** Accepts descriptions in any valid order, but never connects to another device. */
 class FakePeerConnection {
   signalingState = 'stable';
   connectionState = 'new';
@@ -79,7 +79,7 @@ const wait = async (seconds: number) => {
   for (let i = 0; i < seconds; i++) await device.clock.advance(1000);
 };
 
-test('an unanswered offer is repeated only after its timeout, even if the other side requests one', async () => {
+test('repeats an unanswered offer only after the timeout, even if the other side requests an offer earlier', async () => {
   servers.delay = 5500;
   createLink(true);
   receive('renegotiate');
@@ -97,7 +97,7 @@ test('an unanswered offer is repeated only after its timeout, even if the other 
   expect(sent).toEqual(['offer', 'offer', 'offer']);
 });
 
-test('sent tracks belong to a stream, as some phones show no others', async () => {
+test('adds sent tracks to a stream, because some phones ignore tracks without one', async () => {
   createLink(true);
   await wait(1);
   createLink(false);
@@ -106,7 +106,7 @@ test('sent tracks belong to a stream, as some phones show no others', async () =
   expect(connections.map(({ stream }) => stream !== null)).toEqual([true, true]);
 });
 
-test('the answering side requests no offer after receiving one, and answers only the latest', async () => {
+test("the answering side answers only the latest offer, and doesn't request another", async () => {
   servers.delay = 5500;
   createLink(false);
   await wait(1);
@@ -122,7 +122,7 @@ test('the answering side requests no offer after receiving one, and answers only
   expect(sent).toEqual(['answer', 'answer']);
 });
 
-test('without an offer, the answering side soon requests one, repeats this at intervals, and finally gives up', async () => {
+test('if no offer arrives, the answering side requests one three times, then gives up', async () => {
   createLink(false);
   await wait(1);
   expect(sent).toEqual([]);
@@ -132,7 +132,7 @@ test('without an offer, the answering side soon requests one, repeats this at in
   expect(sent).toEqual(['renegotiate', 'renegotiate', 'renegotiate', 'given up']);
 });
 
-test('the lost share covers the audio sent since the last call, in the worse direction', async () => {
+test('measures the packet loss since the previous measurement, in the worse direction', async () => {
   createLink(true);
   await wait(1);
   const lossAfter = (packetsLost: number, packetsReceived: number, fractionLost: number) => {
@@ -147,7 +147,7 @@ test('the lost share covers the audio sent since the last call, in the worse dir
   expect(await lossAfter(50, 50, 0)).toBe(0.5);
   expect(await lossAfter(50, 150, 0)).toBe(0);
   expect(await lossAfter(60, 240, 0.3)).toBe(0.3);
-  // The other side's last report from before a pause is still there.
+  // The other side's last report dates from before the pause, so it must be ignored.
   connections[0]!.sender.track = null;
   expect(await lossAfter(60, 240, 0.3)).toBeNull();
   Object.assign(connections[0]!, { getStats: () => Promise.reject(new Error('Closed')) });
@@ -218,7 +218,7 @@ test.each([
   },
 );
 
-test('a link that never delivers the expected track is kept after three attempts', async () => {
+test('stops rebuilding a connected link after three attempts if the expected track never arrives', async () => {
   direction = 'sendonly';
   createLink(true);
   for (let second = 0; second < 40; second++) {

@@ -8,21 +8,24 @@ import {
   setRemoteDescription,
 } from './session_description';
 
-/** How long the other side may take to reply, or both sides to connect. */
+/** How long to wait for the other side's reply, and then for the connection. */
 const REPLY_TIMEOUT_MS = 7000;
-/** How long to wait for the other side's first offer, which usually arrives without a request. */
+/**
+ * How long to wait for the other side's first offer before requesting one. Usually the offer arrives
+ * without a request.
+ */
 const FIRST_OFFER_MS = 1200;
 const MAX_ATTEMPTS = 3;
 const REPAIR_DELAY_MS = 250;
-/** How long to wait before repairing an interrupted link. Most interruptions are over by then. */
+/** Delay before repairing an interrupted link. Most interruptions end sooner. */
 const INTERRUPTION_MS = 1200;
 const MAX_CANDIDATES = 100;
-/** How long a new link may take to connect. Most are connected by then, even on a slow network. */
+/** How long a new link may take to connect. Most connect within this time, even on a slow network. */
 const CONNECTING_MS = 5000;
 
 export type TrackKind = 'audio' | 'video';
 
-/** What the two ends of a link send each other through the server. */
+/** A signal that the two phones of a link exchange through the server. */
 export type LinkSignal = Pick<
   PeerSignal,
   'kind' | 'sdp' | 'candidate' | 'sdpMid' | 'sdpMLineIndex'
@@ -32,48 +35,51 @@ interface LinkOptions {
   /** The kinds of tracks that this link may currently carry, in either direction. */
   readonly kinds: readonly TrackKind[];
   /**
-   * Whether this is the polite peer, which yields if both send an offer at the same time. Exactly one
-   * side must be.
+   * Whether this is the polite peer, which yields if both sides send an offer at the same time. Exactly
+   * one side must be polite.
    */
   readonly isPolite: boolean;
-  /** Whether it is currently this side that sends offers. The other side answers them. */
+  /** Whether this side currently sends the offers and the other side answers them. */
   isOfferer(): boolean;
   /** The track that this side currently sends. */
   trackOf(kind: TrackKind): MediaStreamTrack | null;
   /** Whether this side currently expects a track from the other side. */
   expectsTrack(kind: TrackKind): boolean;
   send(signal: LinkSignal): void;
-  /** The connection state or the other side's tracks may have changed. */
+  /** Called when the connection state or the other side's tracks may have changed. */
   onChange(): void;
-  /** The other side has closed the connection, which is being set up again. */
+  /** Called when the other side has closed the connection. The link then sets up a new one. */
   onClosedRemotely?(): void;
-  /** All attempts have failed, and the link is closed. */
+  /** Called when all attempts have failed and the link is closed. */
   onGivenUp(): void;
 }
 
 /**
- * One connection to one other device. Sets it up and repairs it until it is closed. Signals from the
- * other side may arrive late, twice or broken: these are ignored.
+ * A connection to one other device. The link sets it up, and repairs it until the link is closed.
+ * Signals from the other side that arrive late, twice or broken are ignored.
  *
- * Only one side sends offers, also after the connection was lost. The other side waits for them, and
- * requests an offer if none arrives. Some phones hang up if they receive a second offer while they
- * process the first, or a second answer: so each message is given time before it is repeated.
+ * Only one side sends offers, even after the connection was lost. The other side waits for an offer, and
+ * requests one if none arrives. Some phones hang up if they receive a second offer while they process
+ * the first, or a second answer. So the link waits before it repeats a message.
  *
  * A connected link must also deliver the tracks that this side expects. Some phones never send a track
- * that they didn't have when the link was set up: they are told to close the link, and get a new one.
- * Others close it as soon as one direction has nothing more to send: it is set up again for the other
- * direction.
+ * that they didn't have when the link was set up. The link then tells them to close the connection, and
+ * sets up a new one. Other phones close the connection as soon as they have nothing more to send or
+ * receive. It is then set up again for the direction that is still needed.
  */
 export class PeerLink {
   private connection: RTCPeerConnection | null = null;
   /** Some phones show a video track only if it belongs to a stream. */
   private stream: MediaStream | null = null;
-  /** The session id in the other side's description. It changes when the other side starts a new connection. */
+  /**
+   * The session id from the other side's description. It changes when the other side starts a new
+   * connection.
+   */
   private remoteSessionId = '';
   private candidates: RTCIceCandidateInit[] = [];
-  /** The latest offer from the other side. Older ones are no longer answered. */
+  /** The latest offer from the other side. Older offers are no longer answered. */
   private latestOffer: LinkSignal | null = null;
-  /** Runs the negotiation steps sequentially: a connection can't process two at once. */
+  /** Runs the negotiation steps sequentially, because a connection can't process two at once. */
   private queue = Promise.resolve();
   private attempts = 0;
   private repairTimer: Timer | null = null;
@@ -86,7 +92,7 @@ export class PeerLink {
     this.negotiate();
   }
 
-  /** Whether there is no connection and none is being set up. */
+  /** Whether the connection is lost and no new one is being set up. */
   get isLost(): boolean {
     const state = this.connection?.connectionState;
     return !state || state === 'disconnected' || state === 'failed';
@@ -96,7 +102,7 @@ export class PeerLink {
     return this.connection?.connectionState === 'connected';
   }
 
-  /** Whether the link is connected, or is so new that it may still connect. */
+  /** Whether the link is connected, or new enough that it may still connect. */
   get isPromising(): boolean {
     return this.isConnected || timeSince(platform.clock, this.createdAt) < CONNECTING_MS;
   }
@@ -108,12 +114,12 @@ export class PeerLink {
     return this.isConnected && !kinds.some(isMissing);
   }
 
-  /** Whether this side has sent an offer and not received the answer yet. */
+  /** Whether this side has sent an offer and is waiting for the answer. */
   private get isOffering(): boolean {
     return this.connection?.signalingState === 'have-local-offer';
   }
 
-  /** The receiver of the other side's track, null until both sides have agreed on one. */
+  /** The receiver of the other side's track; null until both sides have negotiated the track. */
   receiverOf(kind: TrackKind): RTCRtpReceiver | null {
     const transceiver = this.transceiverOf(kind);
     const isReceiving = transceiver?.currentDirection?.includes('recv') ?? false;
@@ -121,15 +127,15 @@ export class PeerLink {
   }
 
   /**
-   * The share of the audio packets that were lost since the last call, from 0 to 1, in the worse
-   * direction. Null if neither side sends audio.
+   * The share of audio packets lost since the previous call, from 0 to 1, in the worse direction. Null
+   * if neither side sends audio.
    */
   async lostShare(): Promise<number | null> {
     const reports = (await this.connection?.getStats().catch(() => null)) ?? new Map();
     const isSending = !!this.transceiverOf('audio')?.sender.track;
     const shares = isSending ? [0] : [];
     for (const report of reports.values()) {
-      // While this side's voice is paused, the other side's last report is out of date.
+      // While this side sends no audio, the other side's last report is out of date.
       if (report.type === 'remote-inbound-rtp' && isSending) shares.push(report.fractionLost ?? 0);
       if (report.type !== 'inbound-rtp') continue;
       const { inbound } = this;
@@ -156,8 +162,8 @@ export class PeerLink {
   }
 
   /**
-   * Call this when either side has reconnected to the server: the link may have been lost as well, or
-   * may work again.
+   * Call this when either side has reconnected to the server: the link may have been lost, too, or may
+   * be recoverable now.
    */
   retry(): void {
     this.attempts = 0;
@@ -236,8 +242,8 @@ export class PeerLink {
   }
 
   /**
-   * Detects early that the other side has closed the connection: the connection's own state takes
-   * seconds to show it.
+   * Detects immediately that the other side has closed the connection. The connection's own state
+   * changes only seconds later.
    */
   private watchTransport(): void {
     const { connection } = this;
@@ -255,14 +261,18 @@ export class PeerLink {
     };
   }
 
-  /** If a connected link lacks a track by now, the track will never arrive. */
+  /**
+   * Repairs a connected link that lacks an expected track: after the negotiation the track will no
+   * longer arrive.
+   */
   private repairIfUnhealthy(): void {
     if (this.isConnected && !this.isHealthy) this.scheduleRepair(INTERRUPTION_MS);
   }
 
   /**
-   * Waits longer if it is the other side's turn. The other side won't act on a connected link, which
-   * looks fine to it, nor if there is none: it may not know that this side expects a track.
+   * Schedules a repair, with a longer delay if the other side should act first. This side must act
+   * itself if the link is connected, because the link then looks fine to the other side. It must also
+   * act if there is no connection, because the other side may not know that this side expects a track.
    */
   private scheduleRepair(milliseconds: number): void {
     const isMissingConnection =
@@ -278,7 +288,7 @@ export class PeerLink {
     if (this.isHealthy || this.isClosed) return;
     this.attempts += 1;
     if (this.attempts > MAX_ATTEMPTS) {
-      // The link still carries what this side sends.
+      // Keep the link: it still carries what this side sends.
       if (this.isConnected) return;
       this.close();
       this.options.onGivenUp();
@@ -296,7 +306,7 @@ export class PeerLink {
     return this.connection?.getTransceivers().find(({ receiver }) => receiver.track.kind === kind);
   }
 
-  /** False if this side must send an offer before the other side accepts its track. */
+  /** Whether the track can be sent without a new offer from this side. */
   private canSend(kind: TrackKind): boolean {
     if (!this.options.trackOf(kind)) return true;
     if (!this.connection) return !this.options.isOfferer();
@@ -304,7 +314,10 @@ export class PeerLink {
     return this.transceiverOf(kind)?.currentDirection?.includes('send') ?? false;
   }
 
-  /** Replaces the video when this side stops sending it: the other side would keep showing the last frame. */
+  /**
+   * Sent in place of the video when this side stops sending it. Otherwise the other side would keep
+   * showing the last frame.
+   */
   private get blackTrack(): MediaStreamTrack {
     this.cachedBlackTrack ??= platform.liveMedia.createBlackTrack();
     return this.cachedBlackTrack;
@@ -315,23 +328,23 @@ export class PeerLink {
       const kind = transceiver.receiver.track.kind as TrackKind;
       const isWanted =
         this.options.kinds.includes(kind) && transceiver === this.transceiverOf(kind);
-      // Always both directions, so that a track that is added later needs no new offer.
+      // Always negotiate both directions, so that adding a track later needs no new offer.
       transceiver.direction = isWanted ? 'sendrecv' : 'inactive';
       const { sender } = transceiver;
       const track = isWanted ? this.options.trackOf(kind) : null;
       const nextTrack = kind === 'video' && sender.track ? (track ?? this.blackTrack) : track;
       if (sender.track !== nextTrack) await sender.replaceTrack(nextTrack);
-      // Older browsers don't have `setStreams`.
+      // `setStreams` is missing in older browsers.
       if (this.stream) sender.setStreams?.(this.stream);
     }
   }
 
   private async sendOffer(): Promise<void> {
-    // A lost connection is replaced. A working one is kept, without an ICE restart: after one, some
-    // phones hear nothing.
+    // Replaces a lost connection. A working one is kept, and without an ICE restart, because some phones
+    // lose the sound after a restart.
     if (this.connection?.remoteDescription && !this.isConnected) this.closeConnection();
     const connection = await this.ensureConnection();
-    // An offer that wasn't answered is sent again unchanged.
+    // In any other state, the unanswered offer is sent again unchanged.
     if (connection.signalingState === 'stable') {
       for (const kind of this.options.kinds) {
         if (!this.transceiverOf(kind)) connection.addTransceiver(kind);
@@ -365,18 +378,18 @@ export class PeerLink {
     let connection = await this.ensureConnection();
     if (offer !== this.latestOffer || (this.isOffering && !this.options.isPolite)) return;
     if (connection.localDescription && this.remoteSessionId !== readSessionId(sdp)) {
-      // The other side has started a new connection, which the existing one can't join. Neither can
-      // one whose own first offer crosses this one: browsers would keep the tracks planned for that
-      // offer apart from the negotiated ones.
+      // The other side has started a new connection, which the existing one can't join. Also replace a
+      // connection whose own first offer crossed this one: browsers wouldn't reuse the tracks planned
+      // for that offer.
       this.closeConnection();
       connection = await this.ensureConnection();
     }
-    // If a later offer of this side crosses this one, the browser withdraws it.
+    // If this side has sent another offer on this connection at the same time, the browser rolls that one back.
     await setRemoteDescription(connection, 'offer', sdp);
     this.remoteSessionId = readSessionId(sdp);
     await this.updateTracks();
     await connection.setLocalDescription();
-    // Another offer has arrived in the meantime: the other side no longer expects an answer to this one.
+    // Another offer has arrived in the meantime, so the other side no longer expects an answer to this one.
     if (offer !== this.latestOffer) return;
     this.sendDescription('answer');
     await this.addCandidates();
@@ -399,7 +412,7 @@ export class PeerLink {
     this.options.onChange();
   }
 
-  /** Candidates may arrive before the description that they belong to. */
+  /** Adds the pending ICE candidates. They may arrive before the description that they belong to. */
   private async addCandidates(): Promise<void> {
     const { connection } = this;
     if (!connection?.remoteDescription) return;

@@ -16,7 +16,7 @@ beforeEach(() => {
 
 const playedSamples = () => device.liveSound.heard.flatMap((samples) => [...samples!]);
 
-test('plays the samples of a seat even if the network splits them', async () => {
+test('plays samples correctly even if the network splits them between packets', async () => {
   const audio = new SeatAudio();
   audio.playSeats('1200', [3]);
   await device.clock.advance(0);
@@ -28,7 +28,7 @@ test('plays the samples of a seat even if the network splits them', async () => 
   expect(connections[0]!.closed).toBe(true);
 });
 
-test('reconnects a seat 5 s after its connection was lost, however often it is requested', async () => {
+test('reconnects a seat 5 s after its connection was lost, however often the seat is requested', async () => {
   const audio = new SeatAudio();
   audio.playSeats('1200', [1]);
   await device.clock.advance(0);
@@ -46,7 +46,7 @@ test('reconnects a seat 5 s after its connection was lost, however often it is r
   expect(connections).toHaveLength(2);
 });
 
-test('a seat that is removed while it connects stays silent', async () => {
+test('a seat that is removed while connecting stays silent', async () => {
   let connect = () => {};
   device.network.onConnect = (connection) => {
     connections.push(connection);

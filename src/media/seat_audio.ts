@@ -3,20 +3,20 @@ import type { SpeechPlayer } from '../platform/live_sound';
 import type { TcpSocket } from '../platform/network';
 import { platform } from '../platform/platform';
 
-/** The port of a seat is the room's number plus the seat's number times this. */
+/** A seat's port is the room number plus the seat number times this value. */
 const PORT_STEP = 5000;
 const MAX_PORT = 65_535;
 const CONNECT_TIMEOUT_MS = 10_000;
 const RETRY_MS = 5000;
 
 /**
- * The older transport for the room's voices, for when the relay is unavailable: one connection for
- * each seat at the mic, which carries nothing but samples.
+ * Plays the room's voices over an older transport while the relay is unavailable: one connection per
+ * seat at the mic, which carries only samples.
  */
 export class SeatAudio {
   private readonly channels = new Map<number, SeatChannel>();
 
-  /** Plays the voices of these seats, from 1 to 4, and of no others. */
+  /** Plays the voices from these seats (1 to 4) and stops all others. */
   playSeats(roomNumber: string, seats: readonly number[]): void {
     const ports = seats.map((seat) => Number(roomNumber) + seat * PORT_STEP);
     for (const [port, channel] of this.channels) {
@@ -32,7 +32,10 @@ export class SeatAudio {
   }
 }
 
-/** Reconnects after a fixed delay, however often the room reports who speaks. */
+/**
+ * The connection to one seat. Reconnects after a fixed delay, however often the room reports who is
+ * speaking.
+ */
 class SeatChannel {
   private readonly samplePort: MessagePort;
   private readonly player: SpeechPlayer;

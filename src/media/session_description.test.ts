@@ -30,12 +30,12 @@ test.each([
   expect(() => normalizeSessionDescription(raw)).toThrow(reason);
 });
 
-test('reads the session id of a description', () => {
+test('reads the session id from a description', () => {
   expect(readSessionId(PLAIN)).toBe('42');
   expect(readSessionId('v=0\r\n')).toBe('');
 });
 
-test('if the browser rejects a description, applies it without the repeated stream ids', async () => {
+test('if the browser rejects a description, applies it without the duplicate stream ids', async () => {
   const tried: string[] = [];
   const connection = {
     async setRemoteDescription({ sdp }: { sdp: string }) {

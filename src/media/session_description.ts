@@ -1,14 +1,17 @@
 const MAX_LENGTH = 128_000;
-/** Two members exchange one audio and one video track. Browsers would take seconds for a thousand. */
+/**
+ * The maximum number of media sections. Two members need only one for audio and one for video, and
+ * browsers would take seconds to process a thousand.
+ */
 const MAX_MEDIA = 16;
 
 /**
- * Normalizes a session description from another client for the browser: each line ends with CR and LF.
- * Some clients send theirs escaped, with other line endings or between empty lines. Throws if it isn't
- * a session description.
+ * Normalizes a session description from another client for the browser, with CRLF line endings. Some
+ * clients send theirs escaped, with other line endings, or with empty lines around it. Throws if the
+ * text isn't a session description.
  */
 export function normalizeSessionDescription(raw: string): string {
-  // Anybody can send a description, and even parsing a huge one takes time.
+  // Anybody can send a description, and just parsing a huge one would take a long time.
   if (raw.length > 2 * MAX_LENGTH) throw new Error('SDP_TOO_LARGE');
   const text = unescaped(raw.replace('\uFEFF', '').replaceAll('\0', ''));
   const lines = text.split(/\r\n|\r|\n/).map((line) => line.trimEnd());
@@ -34,8 +37,8 @@ function unescaped(text: string): string {
 }
 
 /**
- * Applies the other side's description. Some clients name the streams a second time, in the lines of
- * each source, in a way that browsers reject: the description is then applied without those lines.
+ * Applies the other side's description. Some clients repeat the stream ids in the `ssrc` lines, in a way
+ * that browsers reject. The description is then applied without those lines.
  */
 export async function setRemoteDescription(
   connection: RTCPeerConnection,
@@ -53,14 +56,14 @@ export async function setRemoteDescription(
   }
 }
 
-/** Leaves the description unchanged if no other line names the streams. */
+/** Removes the stream ids from the `ssrc` lines, unless no other line contains them. */
 function withoutSourceStreams(sdp: string): string {
   return /^a=msid:/m.test(sdp) ? sdp.replace(/^a=ssrc:\d+\s+msid:.*\r\n/gim, '') : sdp;
 }
 
 /**
- * The id of the connection that created the description: browsers use one id for the lifetime of a
- * connection, and generate another for the next.
+ * Returns the id of the connection that created the description. Browsers keep this id for the lifetime
+ * of a connection.
  */
 export function readSessionId(description: string): string {
   return /^o=\S+ (\S+)/m.exec(description)?.[1] ?? '';

@@ -6,17 +6,17 @@ const ANN = 1;
 const BEN = 100;
 
 interface Scenario {
-  /** How long Ben's frames arrive after Ann's, in ms. Without it, Ann speaks alone. */
+  /** Delay between Ann's and Ben's frames, in ms. If missing, only Ann speaks. */
   readonly benDelay?: number;
   readonly isLost?: (frame: number) => boolean;
-  /** The period, in ms, during which nothing arrives. */
+  /** The start and end, in ms, of a period in which nothing arrives. */
   readonly stall?: readonly [from: number, until: number];
 }
 
-/** Simulates ten seconds of speech. Returns the sample values played after the first two. */
+/** Simulates ten seconds of speech. Returns the sample values that were played after the first two seconds. */
 function playedValues({ benDelay, isLost, stall = [0, 0] }: Scenario): Set<number> {
   const frames = Array.from({ length: 170 }, (_, i) => {
-    // Packets never arrive perfectly on time.
+    // Packets never arrive exactly on time.
     const jitter = (i * 7) % 20;
     const ann = { at: i * FRAME_MS + jitter, value: ANN };
     const ben = { at: i * FRAME_MS + (benDelay ?? 0) + 20 - jitter, value: BEN };
@@ -49,11 +49,11 @@ test.each<[string, Scenario, number[]]>([
     { benDelay: 10, isLost: (i) => i % 20 === 7 },
     [ANN + BEN, ANN],
   ],
-])('plays frames spoken at the same time together: %s', (_, scenario, expected) => {
+])('mixes frames that were spoken at the same time: %s', (_, scenario, expected) => {
   expect(playedValues(scenario)).toEqual(new Set(expected));
 });
 
-test('the sum of two loud voices is limited to the range of a sample', () => {
+test('clips the sum of two loud voices to the range of a sample', () => {
   let now = 0;
   let loudest = 0;
   const mix = new SpeechMixer({ now: () => now }, (frame) => {

@@ -3,21 +3,24 @@ import { SPEECH_RATE } from '../platform/live_sound';
 
 const MEASURE_MS = 500;
 /**
- * How many equal estimates in a row change the speaker count. Frames that a bad network has delayed
- * arrive as fast as those of several speakers, but not for this long.
+ * How many equal estimates in a row it takes to change the speaker count. After a network delay, the
+ * frames of one speaker can arrive as fast as those of several, but not for this long.
  */
 const MIN_EQUAL_PERIODS = 3;
-/** Frames spoken at the same time arrive within this time. Later ones belong to the next 60 ms of speech. */
+/**
+ * Frames that were spoken at the same time arrive within this time of each other. Later frames belong to
+ * the next 60 ms of speech.
+ */
 const MAX_SPREAD_MS = 50;
 
 /**
- * Mixes the frames of several speakers. Some relays forward the frames of each speaker without saying
- * whose they are. But frames that arrive twice as fast as one person speaks come from two, so two at a
- * time are played together.
+ * Mixes the frames of several speakers. Some relays forward everybody's frames without saying who sent
+ * them. If frames arrive twice as fast as one person speaks, there must be two speakers, so the frames
+ * are mixed in pairs.
  */
 export class SpeechMixer {
   private speakerCount = 1;
-  /** The frames received so far that are to be played together. */
+  /** The received frames that will be mixed and played together. */
   private pending: Int16Array[] = [];
   private pendingSince = 0;
   private periodStart = 0;
@@ -27,13 +30,13 @@ export class SpeechMixer {
 
   constructor(
     private readonly clock: Pick<Clock, 'now'>,
-    /** `null` discards the frames that haven't been played yet. */
+    /** Plays a frame; `null` discards all frames that haven't been played yet. */
     private readonly play: (frame: Int16Array | null) => void,
   ) {}
 
   add(frame: Int16Array): void {
     this.measure(frame.length);
-    // A speaker's frame was lost: the others are played without it.
+    // If a speaker's frame was lost, play the other frames without it.
     if (timeSince(this.clock, this.pendingSince) > MAX_SPREAD_MS) this.playPending();
     if (this.pending.length === 0) this.pendingSince = this.clock.now();
     this.pending.push(frame);

@@ -8,7 +8,7 @@ import {
   type VoiceEvent,
 } from './voice_connection';
 
-/** Runs the voice workers of a test in its own process, as there are no workers in unit tests. */
+/** Runs voice workers in the test's own process, because unit tests have no web workers. */
 export function runVoiceWorkersInline(openUdp: OpenUdp): void {
   class VoiceWorker {
     onmessage: ((event: { data: VoiceEvent }) => void) | null = null;

@@ -14,27 +14,30 @@ import {
 } from './voice_connection';
 import { readVoiceKeys } from './voice_packets';
 import type { RelayState } from './voice_routes';
-// Inlined in this script: on a bad network, a separate file might fail to load, and nobody would be heard.
+// Inlined in this script: on a bad network, a separate file might fail to load, and the user would hear nobody.
 import VoiceWorker from './voice_worker?worker&inline';
 
 const RETRY_MS = 5000;
 /** Longer than the worker's own timeout for opening the socket. */
 const OPENING_TIMEOUT_MS = 12_000;
 
-/** What is known about the relay, over all connections of a stay. */
+/** What is known about the relay, across all connections of a stay. */
 export interface RelayHistory {
-  /** The relay has answered this phone before. If it is silent now, it is down or no longer knows the phone. */
+  /**
+   * Whether the relay has ever responded to this phone. If so, a silent relay is down or no longer knows
+   * the phone.
+   */
   hasResponded: boolean;
 }
 
-/** The page's side of the voice connection of one session. Once bound, it restores what it loses. */
+/** The page's side of a session's voice connection. Once bound to a room, it reconnects automatically. */
 export class VoiceClient {
   traffic = NO_TRAFFIC;
   /** How many members can hear each other, according to the server's last reply. */
   voiceEndpoints = 0;
   onTraffic: (() => void) | null = null;
   /**
-   * Called after each failed attempt to bind, after the first successful one, and when the relay
+   * Called after each failed attempt to bind, after the first successful attempt, and whenever the relay
    * starts or stops responding.
    */
   onRelayChange: (() => void) | null = null;
@@ -64,7 +67,7 @@ export class VoiceClient {
   }
 
   /**
-   * Joins the voices of the room. Rejects if the relay or the server can't be reached, or if the
+   * Joins the room's voice channel. Rejects if the relay or the server can't be reached, or if the
    * server refuses.
    */
   async bindVoice(roomNumber: string): Promise<void> {
@@ -76,7 +79,7 @@ export class VoiceClient {
       if (isRefusal(reply)) throw new ServerRefusal('MEDIA_BIND', reply);
       this.voiceEndpoints = integerOf(reply.data?.voiceEndpoints);
       this.sendCommand({ type: 'probe' });
-      // The server may not know yet that its relay is down.
+      // The server may not have noticed yet that its relay is down.
       if (this.relayStatus === 'lost') this.scheduleRebind();
       else this.setBindState('available');
     } catch (error) {
@@ -152,7 +155,7 @@ export class VoiceClient {
           event.state === 'silent' && this.relayHistory.hasResponded ? 'lost' : event.state;
         if (this.relayStatus === 'lost') this.setBindState('unavailable');
         else this.onRelayChange?.();
-        // After a restart, the relay may no longer know who is in the room.
+        // The relay may have restarted, and no longer know who is in the room.
         if (this.relayStatus !== 'silent') this.rebind();
         break;
       case 'traffic':

@@ -52,7 +52,7 @@ function packetOf(sample: number, { kind = 1, flags = 0, key = KEY } = {}): Uint
 
 const forgedPacket = (sample: number) => packetOf(sample, { key: SESSION });
 
-test('sends signed packets in order, and continues their numbers after a lost connection', async () => {
+test('sends signed packets in order, and continues their numbering after a reconnect', async () => {
   for (const sample of [1, 2, 3]) microphone.postMessage(new Int16Array(480).fill(sample));
   await vi.waitFor(() => expect(relay.received).toHaveLength(3));
   const sent = relay.received.map(({ bytes }) => Buffer.from(bytes));
@@ -65,7 +65,7 @@ test('sends signed packets in order, and continues their numbers after a lost co
 
   relay.drop();
   expect(events.at(-1)).toEqual({ type: 'closed' });
-  // The probe can't be sent, so it uses up no packet number.
+  // The probe can't be sent now, so it doesn't use up a packet number.
   connection.handleCommand({ type: 'probe' });
   await clock.advance(0);
   await open();
@@ -75,7 +75,7 @@ test('sends signed packets in order, and continues their numbers after a lost co
   expect([probe.length, probe.readUInt32BE(20), probe[24]]).toEqual([37, 4, 1]);
 });
 
-test('muting and yielding apply to the socket, and to the one that replaces it after a lost connection', async () => {
+test('muting and yielding apply to the current socket, and to the new one after a reconnect', async () => {
   connection.handleCommand({ type: 'mute', input: false, output: true });
   connection.handleCommand({ type: 'yield', isYielding: true });
   expect(relay).toMatchObject({ isClientListening: false, isYielding: true });
@@ -86,8 +86,8 @@ test('muting and yielding apply to the socket, and to the one that replaces it a
   expect(relay.isClientListening).toBe(true);
 });
 
-test('discards wrongly signed speech once the relay has sent correctly signed speech', async () => {
-  // This phone's own probe, returned unchanged.
+test('discards speech with an invalid signature once the relay has sent validly signed speech', async () => {
+  // The relay returns this phone's own probe unchanged.
   relay.send(packetOf(0, { flags: 1 }), RELAY_PORT);
   relay.send(forgedPacket(1), RELAY_PORT);
   relay.send(packetOf(2), RELAY_PORT);
@@ -99,7 +99,7 @@ test('discards wrongly signed speech once the relay has sent correctly signed sp
   await vi.waitFor(() => expect(played).toEqual([1, 2, 7]));
 });
 
-test('reports when the relay is silent at first, stops responding or responds again', async () => {
+test('reports when the relay is silent at first, stops responding, or responds again', async () => {
   const reports = () => events.flatMap((event) => (event.type === 'relay' ? [event.state] : []));
   await clock.advance(60_000);
   expect(reports()).toEqual(['silent']);
@@ -107,7 +107,7 @@ test('reports when the relay is silent at first, stops responding or responds ag
   connection.handleCommand({ type: 'mute', input: false, output: true });
   relay.send(packetOf(1), RELAY_PORT);
   await clock.advance(60_000);
-  // This relay may not answer probes, so its silence means nothing while nobody speaks.
+  // The relay hasn't answered any probes yet, so its silence means nothing while nobody speaks.
   expect(reports()).toEqual(['silent', 'responding']);
   relay.send(packetOf(0, { flags: 1 }), RELAY_PORT);
   await clock.advance(60_000);
@@ -119,7 +119,7 @@ test('reports when the relay is silent at first, stops responding or responds ag
 test.each<[string, VoiceCommand]>([
   ['muted', { type: 'mute', input: true, output: false }],
   ['closed', { type: 'microphone', port: null }],
-])('a %s microphone sends nothing and shows no level', async (_, order) => {
+])('a %s microphone sends nothing and has an input level of 0', async (_, order) => {
   const frame = new Int16Array(480).fill(32_767);
   const level = () => events.findLast((event) => event.type === 'traffic')?.traffic.inputLevel;
   microphone.postMessage(frame);
@@ -139,7 +139,7 @@ test.each([
   [{ sidBinHex: SESSION.replace(/../g, '$&:') }, { tagBytes: 8 }],
   [{ sidBinHex: SESSION.slice(1) }, 'Bad V2 sidBinHex length'],
   [{ udpKeyHex: undefined }, 'Bad V2 udpKeyHex length'],
-])('the voice keys %j result in %j', (given, expected) => {
+])('reading voice keys with %j results in %j', (given, expected) => {
   const read = () => readVoiceKeys({ udpKeyHex: KEY, sidBinHex: SESSION, ...given });
   if (typeof expected === 'string') expect(read).toThrow(expected);
   else expect(read()).toMatchObject(expected);

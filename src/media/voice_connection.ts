@@ -7,7 +7,10 @@ import { type VoiceKeys, VoicePackets } from './voice_packets';
 
 const PROBE_INTERVAL_MS = 12_000;
 const MIN_REPORT_INTERVAL_MS = 1000;
-/** Each report wakes the page, and the microphone's level meter needs no faster updates. */
+/**
+ * Reports traffic only after several frames: each report wakes the page, and the microphone's level
+ * meter needs no faster updates.
+ */
 const FRAMES_PER_REPORT = 4;
 
 /** Commands from the page to the voice worker. */
@@ -19,14 +22,14 @@ export type VoiceCommand =
       readonly keys: VoiceKeys;
     }
   /**
-   * Sent once the server has announced this phone to the relay: a packet shows the relay the phone's
-   * address.
+   * Sent once the server has announced this phone to the relay. The relay learns the phone's address
+   * from the packet.
    */
   | { readonly type: 'probe' }
   | { readonly type: 'mute'; readonly input: boolean; readonly output: boolean }
-  /** The links carry all voices, or may soon: the relay's audio must not take their bandwidth. */
+  /** Makes the relay's audio yield to the links when these carry all voices, or may do so soon. */
   | { readonly type: 'yield'; readonly isYielding: boolean }
-  /** Delivers the microphone's samples; null once the microphone is closed. */
+  /** The port that delivers the microphone's samples; null once the microphone is closed. */
   | { readonly type: 'microphone'; readonly port: MessagePort | null }
   | { readonly type: 'loudspeaker'; readonly port: MessagePort };
 
@@ -35,22 +38,22 @@ export type VoiceEvent =
   | { readonly type: 'failed'; readonly reason: string }
   | { readonly type: 'closed' }
   | { readonly type: 'relay'; readonly state: RelayStatus }
-  /** Sent several times a second while the user speaks, and once a second while others are heard. */
+  /** Sent several times a second while the user speaks, and once a second while other speakers are heard. */
   | { readonly type: 'traffic'; readonly traffic: VoiceTraffic };
 
 /**
- * A relay is `silent` until its first packet arrives. It may still carry voices, as some relays never
- * answer probes.
+ * A relay is `silent` until its first packet arrives. A silent relay may still carry voices, because
+ * some relays never answer probes.
  */
 export type RelayStatus = 'silent' | 'responding' | 'lost';
 
 interface VoiceTraffic {
   readonly inputLevel: number;
-  /** Frames from the microphone, whether or not they could be sent. */
+  /** The number of frames from the microphone, whether or not they could be sent. */
   readonly capturedFrames: number;
   /**
-   * Frames that contain any sound. Even a quiet room has some; a microphone that the phone has muted
-   * has none.
+   * The number of frames that contain any sound. Even a quiet room has some sound; a microphone that the
+   * phone has muted has none.
    */
   readonly audibleFrames: number;
   readonly voiceSendPackets: number;
@@ -73,8 +76,8 @@ export type OpenUdp = (clock: Clock, host: string) => Promise<UdpSocket>;
 
 /**
  * The voice connection between this phone and the relay. It runs in a worker, so that a page that is
- * busy drawing doesn't delay the audio. This helps in Chromium: in other browsers, whatever a worker
- * sends and receives waits for the page.
+ * busy rendering doesn't delay the audio. This helps only in Chromium: in other browsers, a worker's
+ * network traffic has to wait for the page.
  */
 export class VoiceConnection {
   private packets: VoicePackets | null = null;
@@ -89,16 +92,16 @@ export class VoiceConnection {
   private lastReceiveReportAt = 0;
   private relayStatus: RelayStatus | 'unknown' | 'probed' = 'unknown';
   /**
-   * Whether the relay answers probes. If it doesn't, it sends nothing while nobody speaks, and isn't
-   * considered lost.
+   * Whether the relay answers probes. A relay that doesn't is silent while nobody speaks, and must not
+   * count as lost.
    */
   private answersProbes = false;
   /**
-   * Whether the relay has sent correctly signed speech. From then on, unsigned speech is discarded.
-   * Probes don't count: the relay may return this phone's own ones unchanged.
+   * Whether the relay has sent validly signed speech. From then on, other speech is discarded. Probes
+   * don't count, because the relay may return this phone's own probes unchanged.
    */
   private hasSignedVoice = false;
-  // Signing and checking packets takes time. The queues keep them in order.
+  // Signing and verifying packets is asynchronous. The queues keep the packets in order.
   private sendQueue = Promise.resolve();
   private receiveQueue = Promise.resolve();
 
@@ -165,7 +168,7 @@ export class VoiceConnection {
     }
   }
 
-  /** The relay may be unreachable or down while the server still announces it. */
+  /** Detects a relay that is unreachable or down, although the server still announces it. */
   private checkRelay(): void {
     if (this.relayStatus === 'responding' && this.answersProbes) this.relayStatus = 'probed';
     else if (this.relayStatus === 'probed') this.setRelayStatus('lost');
@@ -181,12 +184,12 @@ export class VoiceConnection {
 
   private setMuted(muted: { readonly input: boolean; readonly output: boolean }): void {
     this.muted = muted;
-    // Speech that isn't played would still use up bandwidth.
+    // Speech that isn't played would still use bandwidth.
     this.relay?.socket.setListening(!muted.output);
     if (muted.input) this.updateTraffic({ inputLevel: 0 });
     if (muted.output) {
       this.loudspeaker?.postMessage(null);
-      // Reports the next speech immediately: the page waits for it.
+      // Report the next speech immediately, because the page waits for it.
       this.lastReceiveReportAt = 0;
     }
     this.reportTraffic();
@@ -212,9 +215,9 @@ export class VoiceConnection {
     this.send(new Uint8Array(frame.buffer, frame.byteOffset, frame.byteLength));
   }
 
-  /** Without samples, this sends a probe. */
+  /** Sends the samples, or a probe if there are none. */
   private send(samples: Uint8Array = new Uint8Array()): void {
-    // One failed packet must not stop all that follow.
+    // A packet that fails must not block those after it.
     this.sendQueue = this.sendQueue.then(() => this.transmit(samples)).catch(() => {});
   }
 

@@ -7,7 +7,7 @@ import type { RelayState } from './voice_routes';
 
 const IDLE_MS = 5000;
 
-/** Connects the phone's microphone and loudspeaker to the voice connection of one session. */
+/** Connects the phone's microphone and loudspeaker to a session's voice connection. */
 export class VoiceEngine {
   /** Called when the device has taken the microphone away. */
   onMicrophoneLost: (() => void) | null = null;
@@ -42,7 +42,7 @@ export class VoiceEngine {
     return this.isRelayHeard && this.idleTimer !== null;
   }
 
-  /** The open microphone, for connections that send its sound themselves. */
+  /** The track of the open microphone, for connections that send its sound themselves. */
   get microphone(): MediaStreamTrack | null {
     return this.recorder.track;
   }
@@ -59,7 +59,7 @@ export class VoiceEngine {
     }
   }
 
-  /** A microphone that is still being opened is closed as soon as it is open. */
+  /** Closes the microphone. If it is still being opened, it is closed as soon as it is open. */
   stopCapture(): void {
     this.recorder.close();
     this.client.sendCommand({ type: 'microphone', port: null });
@@ -76,7 +76,7 @@ export class VoiceEngine {
     this.sendMutes();
   }
 
-  /** The relay is muted while its voices arrive over other connections. */
+  /** Mutes the relay while its voices arrive over other connections. */
   setRelayHeard(isHeard: boolean): void {
     if (isHeard === this.isRelayHeard) return;
     this.isRelayHeard = isHeard;
@@ -84,7 +84,7 @@ export class VoiceEngine {
     if (!isHeard) this.pausePlayer();
   }
 
-  /** While yielding, the relay's audio leaves the bandwidth of a slow connection to the links. */
+  /** Makes the relay's audio yield to the links, which need the bandwidth of a slow connection. */
   setRelayYielding(isYielding: boolean): void {
     if (isYielding === this.isRelayYielding) return;
     this.isRelayYielding = isYielding;

@@ -16,14 +16,14 @@ const VERSION = 2;
 const KIND_VOICE = 1;
 const CONTROL_FLAG = 1;
 
-/** What the session's packets are signed with. */
+/** The key and session id with which a session's packets are signed. */
 export interface VoiceKeys {
   readonly key: Uint8Array<ArrayBuffer>;
   readonly sessionId: Uint8Array<ArrayBuffer>;
   readonly tagBytes: number;
 }
 
-/** Reads the keys from the server's reply to the authentication. */
+/** Reads the voice keys from the server's reply to the authentication request. */
 export function readVoiceKeys({ udpKeyHex, sidBinHex, tagBytes }: JsonObject): VoiceKeys {
   const key = bytesFromHex(udpKeyHex);
   if (key.length < 16) throw new OperationFailure('Bad V2 udpKeyHex length');
@@ -39,14 +39,14 @@ function bytesFromHex(hex: unknown): Uint8Array<ArrayBuffer> {
 
 interface VoicePacket {
   readonly isControl: boolean;
-  /** Whether the packet is signed with the session's key. */
+  /** Whether the packet is signed with this session's key. */
   readonly isGenuine: boolean;
   readonly samples: Uint8Array<ArrayBuffer>;
 }
 
 /** Writes and reads the packets of one session. */
 export class VoicePackets {
-  /** The relay accepts no packet number twice. */
+  /** The last packet number used. The relay accepts each number only once. */
   private lastNumber = 0;
 
   private constructor(
@@ -60,7 +60,7 @@ export class VoicePackets {
     return new VoicePackets(keys, key);
   }
 
-  /** Without samples the packet is a probe, which keeps the connection to the relay open. */
+  /** Creates a packet. Without samples, it is a probe, which keeps the connection to the relay open. */
   async write(samples: Uint8Array): Promise<Uint8Array> {
     const packet = new Uint8Array(this.samplesOffset + samples.length);
     packet.set([...MAGIC, VERSION, KIND_VOICE]);
@@ -72,18 +72,18 @@ export class VoicePackets {
     return packet;
   }
 
-  /** Whether the packet only answers a probe. */
+  /** Whether the packet is only the answer to a probe. */
   isControl(packet: Uint8Array): boolean {
     return packet.length <= this.samplesOffset || (packet[24]! & CONTROL_FLAG) !== 0;
   }
 
-  /** Null if this isn't a voice packet. */
+  /** Parses a packet. Resolves with null if it isn't a voice packet. */
   async read(packet: Uint8Array): Promise<VoicePacket | null> {
     const { samplesOffset } = this;
     const magic = [...MAGIC, VERSION, KIND_VOICE];
     if (packet.length < samplesOffset || magic.some((byte, i) => packet[i] !== byte)) return null;
     const tag = await this.computeTag(packet);
-    // Always compares all bytes: the time taken must not reveal how many are right.
+    // Compare all bytes in any case, because the time taken must not reveal how many are correct.
     const difference = tag.reduce((sum, byte, i) => sum | (byte ^ packet[HEADER_BYTES + i]!), 0);
     return {
       isControl: this.isControl(packet),

@@ -48,7 +48,7 @@ test.each<
     [],
   ],
   [
-    'one speaker is heard only over the relay',
+    'one speaker can be heard only over the relay',
     twoSpeakers,
     'playing',
     ['steady', 'connected'],
@@ -79,7 +79,7 @@ test.each<
   ],
   ['one speaker is heard in a private call', withCall, 'unavailable', [], true, [], [3]],
   [
-    'the relay would only repeat a private call',
+    'the relay would only repeat the voice from a private call',
     { ...withCall, mutedSpeakers: [MONA] },
     'available',
     [],
@@ -87,7 +87,7 @@ test.each<
     [],
     [],
   ],
-])('plays each voice once if %s', (_, room, relay, links, isRelayHeard, linked, seats) => {
+])('plays each voice exactly once if %s', (_, room, relay, links, isRelayHeard, linked, seats) => {
   expect(routesFor(room, relay, links)).toMatchObject({
     isRelayHeard,
     linkedSpeakers: linked,
@@ -124,8 +124,8 @@ test.each<[string, Partial<VoiceParticipants>, RelayState, Links, (keyof VoiceRo
     ['steady', 'connected'],
     ['isRelaySufficient', 'isRelayYielding'],
   ],
-  ['the others are heard over their seats', twoSpeakers, 'lost', [], ['isLostRelayNeeded']],
-])('reports how much depends on the relay if %s', (_, room, relay, links, expected) => {
+  ['the other speakers are heard over their seats', twoSpeakers, 'lost', [], ['isLostRelayNeeded']],
+])('reports whether the relay is needed if %s', (_, room, relay, links, expected) => {
   const routes = routesFor(room, relay, links);
   const flags = [
     'isUserUnheard',

@@ -1,21 +1,24 @@
 import type { MeshMembers } from './mesh_links';
 
 /**
- * The speakers of a room and the members who hear them, by name id. 0 stands for one who is missing
+ * A room's speakers and the members who hear them, by name id. 0 stands for a speaker who is missing
  * from the member list.
  */
 export interface VoiceParticipants extends MeshMembers {
   readonly roomNumber: string;
-  /** The speaker on each seat; null if the seat is empty or the user's own. */
+  /** The name id of the speaker on each seat; null if the seat is empty or the user's own. */
   readonly seats: readonly (number | null)[];
   /** Speakers who have muted themselves. */
   readonly mutedSpeakers: readonly number[];
-  /** The speaker whom the user already hears in a private call, 0 for none. */
+  /** The speaker whom the user already hears in a private call; 0 for none. */
   readonly heardInCall: number;
   readonly isSoundMuted: boolean;
-  /** Whether the user speaks, or could at any time. */
+  /** Whether the user is speaking, or could start at any time. */
   readonly isMicOpen: boolean;
-  /** The server has fallen silent: perhaps nobody hears the user, even if the relay seemed fine. */
+  /**
+   * Whether the server has stopped responding. Then perhaps nobody hears the user, even if the relay
+   * seems fine.
+   */
   readonly isServerSilent: boolean;
 }
 
@@ -33,36 +36,40 @@ export const NO_PARTICIPANTS: VoiceParticipants = {
 };
 
 /**
- * What the relay does for this phone. A `silent` one is available but has sent nothing yet. It may
- * still carry voices, as some relays never answer probes. A `lost` one has answered before and no
- * longer does.
+ * The state of the relay for this phone. A `silent` relay is available but hasn't sent anything yet. It
+ * may still carry voices, because some relays never answer probes. A `lost` relay has responded before
+ * but no longer does.
  */
 export type RelayState = 'pending' | 'available' | 'silent' | 'unavailable' | 'lost';
 
 /** A link is `steady` once the other side's voice has arrived over it for a while. */
 export type LinkState = 'connecting' | 'connected' | 'steady' | 'lost';
 
-/** Which connection carries each voice, and what this means for the relay and the links. */
+/** Which connection carries each voice, and what follows for the relay and the links. */
 export interface VoiceRoutes {
   /** Speakers who are heard over their link. */
   readonly linkedSpeakers: readonly number[];
-  /** Seats, numbered from 1, whose speakers are heard over the connection of the seat. */
+  /** Seats whose speakers are heard over the seat's own connection, numbered from 1. */
   readonly seats: readonly number[];
   readonly isRelayHeard: boolean;
-  /** The links carry all voices, or may soon: the relay's audio must not take their bandwidth. */
+  /**
+   * Whether the relay's audio must leave the bandwidth to the links, because these carry all voices or
+   * may do so soon.
+   */
   readonly isRelayYielding: boolean;
-  /** The relay carries all voices, so links can be closed if there isn't enough bandwidth. */
+  /** Whether the relay can carry all voices, so that links can be closed if there isn't enough bandwidth. */
   readonly isRelaySufficient: boolean;
-  /** There are others in the room, but none of them can hear the user. */
+  /** Whether there are other people in the room but none of them can hear the user. */
   readonly isUserUnheard: boolean;
-  /** Some speakers, or the user, may be heard only over the relay, which no longer answers. */
+  /** Whether some speakers, or the user, may be heard only over the relay, which no longer responds. */
   readonly isLostRelayNeeded: boolean;
 }
 
 /**
- * Chooses a connection for each voice, so that each is heard exactly once. The relay sends all voices
- * in one stream: if one of them doesn't arrive over a link, the relay plays them all. While the relay
- * sends nothing, speakers with a link are heard over that, and the others over their seat.
+ * Chooses a connection for each voice, so that each voice is heard exactly once. The relay sends all
+ * voices in one stream, so if a single voice doesn't arrive over a link, the relay plays all of them.
+ * While the relay sends nothing, speakers with a link are heard over the link, and all others over their
+ * seat.
  */
 export function chooseVoiceRoutes(
   room: VoiceParticipants,
@@ -87,8 +94,8 @@ export function chooseVoiceRoutes(
   const seats = room.seats.flatMap((nameId, index) =>
     nameId !== null && routeOf(nameId) === 'seat' ? [index + 1] : [],
   );
-  // The relay's stream can't leave out the speaker whom the user already hears in a call. So the relay
-  // is muted if nobody else speaks.
+  // If the only speaker is already heard in a private call, the relay is muted: it can't leave a single
+  // speaker out of its stream.
   const unmuted = others.filter((nameId) => !room.mutedSpeakers.includes(nameId));
   const isOnlyCallAudible = unmuted.length > 0 && unmuted.every(isInCall);
 

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { fakePlatform } from '../platform/fake/fake_platform';
 import { setPlatform } from '../platform/platform';
-// Imported in advance: otherwise it would load while the test's clock advances.
+// Imported in advance, so that it doesn't load while the test's clock advances.
 import './mic_mesh';
 import type { LinkSignal } from './peer_link';
 import {
@@ -23,7 +23,7 @@ const links = vi.hoisted(() => ({
   /** The track that each open link sends. */
   open: new Map<number, () => MediaStreamTrack | null>(),
   absent: 0,
-  /** Members whose links lose `lostShare` of the audio. The others lose little. */
+  /** Members whose links lose `lostShare` of the audio. All other links lose little. */
   lossy: [] as readonly number[],
   lostShare: 0.9,
   /** A member whose link carries no audio. */
@@ -81,7 +81,7 @@ function fakeRelay() {
   };
 }
 
-/** A switcher on a new fake device. `sentSignals` receives its signals to other members. */
+/** Creates a switcher on a new fake device. `sentSignals` collects its signals to other members. */
 function createSwitcher(
   relayAudio = fakeRelay(),
   sentSignals: LinkSignal[] = [],
@@ -96,7 +96,7 @@ function createSwitcher(
   return { device, switcher: new VoiceSwitcher(relayAudio, send, onChange) };
 }
 
-test('plays each speaker over either a link or the relay', async () => {
+test('plays each speaker over a link or the relay, never both', async () => {
   const relayAudio = fakeRelay();
   const { device, switcher } = createSwitcher(relayAudio);
   const playedWith = async (speakers: readonly number[], room: Partial<VoiceParticipants> = {}) => {
@@ -111,7 +111,7 @@ test('plays each speaker over either a link or the relay', async () => {
 
   links.audible = [OMAR];
   expect(await playedWith([OMAR])).toEqual([OMAR]);
-  // Mona's microphone isn't open yet, or she has no network.
+  // No sound arrives from Mona: her microphone isn't open yet, or she is offline.
   expect(await playedWith([OMAR, MONA])).toEqual([OMAR]);
   relayAudio.isRelayPlaying = true;
   expect(await playedWith([OMAR, MONA])).toEqual([]);
@@ -120,14 +120,14 @@ test('plays each speaker over either a link or the relay', async () => {
   relayAudio.isRelayPlaying = false;
   links.audible = [MONA];
   expect(await playedWith([OMAR, MONA])).toEqual([MONA]);
-  // A speaker who is in a private call with the user is heard there.
+  // Mona is also in a private call with the user, who hears her there.
   links.audible = [OMAR, MONA];
   expect(await playedWith([OMAR, MONA], { heardInCall: MONA })).toEqual([OMAR]);
   expect(await playedWith([OMAR, MONA], { isSoundMuted: true })).toEqual([]);
   switcher.close();
 });
 
-test('closes the links while the connection is too slow for them and the relay carries the voices', async () => {
+test('closes the links while the connection is too slow for them, if the relay carries the voices', async () => {
   const sentSignals: LinkSignal[] = [];
   const relayAudio = { ...fakeRelay(), microphone: {} as MediaStreamTrack };
   const onRoutes = vi.fn();
@@ -154,7 +154,7 @@ test('closes the links while the connection is too slow for them and the relay c
   const all = [OMAR, MONA, lina];
   relayAudio.relay = 'unavailable';
   expect(await linkedAfter(12, [MONA, lina])).toEqual(all);
-  // Once it is available again, the relay doesn't take over because of earlier losses.
+  // Earlier losses don't make the relay take over as soon as it is available again.
   relayAudio.relay = 'available';
   expect(await linkedAfter(2, [])).toEqual(all);
   expect(await linkedAfter(12, [MONA])).toEqual(all);
@@ -181,7 +181,7 @@ test('closes the links while the connection is too slow for them and the relay c
   links.absent = 0;
   await receive(OMAR, { kind: 'offer', sdp: 'v=0' });
   expect(sentSignals.at(-1)).toEqual({ kind: 'answer' });
-  // After declining, this phone offers no link until it receives a request.
+  // After declining a link, this phone doesn't offer one until it receives a request.
   expect(await linkedAfter(4, [], { ...listening, speakers: [OMAR] })).toEqual([OMAR]);
   onRoutes.mockClear();
   await receive(OMAR, { kind: 'answer' });
@@ -199,7 +199,7 @@ test('closes the links while the connection is too slow for them and the relay c
   switcher.close();
 });
 
-test('leaves a single voice on a lossy link to the relay, even if another speaker is muted', async () => {
+test("lets the relay take over if the only audible speaker's link is lossy, even if there is a muted speaker", async () => {
   const { device, switcher } = createSwitcher();
   Object.assign(links, { lossy: [OMAR], lostShare: 0.25, idle: MONA });
   switcher.apply({ ...LISTENER, speakers: [OMAR, MONA], mutedSpeakers: [MONA] });
@@ -213,7 +213,7 @@ test('leaves a single voice on a lossy link to the relay, even if another speake
   switcher.close();
 });
 
-test('keeps playing all voices over links while a speaker is muted, and for a second after they unmute', async () => {
+test('keeps playing all voices over links while a speaker is muted, and for a second after unmuting', async () => {
   const { device, switcher } = createSwitcher();
   const linkedAfter = async (milliseconds: number, muted: readonly number[]) => {
     switcher.apply({ ...LISTENER, speakers: [OMAR, MONA], mutedSpeakers: muted });
@@ -230,7 +230,7 @@ test('keeps playing all voices over links while a speaker is muted, and for a se
   switcher.close();
 });
 
-test('stops sending audio 10 s after muting, except to phones that take a pause for a lost link', async () => {
+test('stops sending audio 10 s after muting, except to clients that mistake a pause for a lost link', async () => {
   const sentSignals: LinkSignal[] = [];
   const relayAudio = { ...fakeRelay(), microphone: {} as MediaStreamTrack };
   const { device, switcher } = createSwitcher(relayAudio, sentSignals);
@@ -247,7 +247,7 @@ test('stops sending audio 10 s after muting, except to phones that take a pause 
   switcher.receive(OMAR, { kind: 'answer', sdp: sentSignals[0]!.sdp });
   switcher.receive(MONA, { kind: 'answer', sdp: 'v=0' });
   switcher.receive(lina, { kind: 'answer', sdp: 'v=0\r\na=recvonly' });
-  // The other phones don't know about the mute yet.
+  // The server may not have told the other phones about the muted microphone yet.
   expect(await receiversAfter(5000, true)).toEqual(all);
   expect(await receiversAfter(6000, true)).toEqual([MONA]);
   expect(await receiversAfter(0, false)).toEqual(all);

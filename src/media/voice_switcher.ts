@@ -16,7 +16,7 @@ type RelayAudio = Pick<
   'relay' | 'isRelayPlaying' | 'microphone' | 'inputMuted' | 'setRelayHeard' | 'setRelayYielding'
 >;
 
-/** Plays each voice of the room over one of the available connections: the relay, a link or a seat. */
+/** Plays each voice in the room over one of the available connections: the relay, a link or a seat. */
 export class VoiceSwitcher {
   routes = chooseVoiceRoutes(
     NO_PARTICIPANTS,
@@ -24,7 +24,7 @@ export class VoiceSwitcher {
     new Map(),
   );
   private participants = NO_PARTICIPANTS;
-  /** Loaded when somebody speaks for the first time. */
+  /** The module is loaded when somebody in the room speaks for the first time. */
   private meshLoading: Promise<MicMesh> | null = null;
   private mesh: MicMesh | null = null;
   private readonly seatAudio = new SeatAudio();
@@ -43,7 +43,7 @@ export class VoiceSwitcher {
   apply(participants: VoiceParticipants): void {
     const { speakers } = this.participants;
     this.participants = participants;
-    // With fewer voices to receive, there may be enough bandwidth for links again.
+    // If there are fewer voices to receive, there may be enough bandwidth for links again.
     const isSpeaking = participants.speakers.includes(participants.ownNameId);
     this.congestion.isCongested &&=
       isSpeaking || speakers.every((nameId) => participants.speakers.includes(nameId));

@@ -1,13 +1,11 @@
-// JSON whose integers keep all their digits. JavaScript's numbers round integers above 2^53, such as
-// the ids of servers that count nanoseconds. These are read as `bigint`, and written as numbers again.
+// Reads and writes JSON without losing digits of long integers. JavaScript rounds integers above 2^53,
+// such as ids that some servers derive from a time in nanoseconds. These are read as `bigint`, and
+// written as numbers again.
 
 /** Matches strings, which are skipped, and integers that may be too long for a JavaScript number. */
 const STRING_OR_LONG_INTEGER = /"(?:[^"\\]+|\\.)*"|(?<![\d.])-?\d{16,}(?![\d.eE])/g;
 const LONG_INTEGER = /\d{16}/;
-/**
- * How long integers are marked while JavaScript's own JSON functions process them: as strings that
- * nobody would type.
- */
+/** Long integers pass through JavaScript's own JSON functions as marked strings, which nobody would type. */
 const MARKED_INTEGER = /^\0-?\d+$/;
 const QUOTED_INTEGER = /"\\u0000(-?\d+)"/g;
 

@@ -1,7 +1,7 @@
-/** The device's own fingerprint or face recognition. */
+/** The device's fingerprint or face recognition. */
 export interface Biometrics {
   isAvailable(): Promise<boolean>;
-  /** Recognizes the user for the first time. Resolves with what later checks need, or with null if it fails. */
+  /** Registers the user. Resolves with the data that later checks need, or with null if this fails. */
   enroll(): Promise<string | null>;
   check(enrollment: string): Promise<boolean>;
 }

@@ -11,8 +11,8 @@ export interface Clock {
 }
 
 /**
- * Milliseconds until that time, 0 once it has passed. If more than `maxWait` is left, the phone's
- * clock was set back in the meantime, and the wait counts as over.
+ * Milliseconds until that time, or 0 once it has passed. If more than `maxWait` is left, the phone's
+ * clock was set back in the meantime, so the wait counts as over.
  */
 export function timeLeft(clock: Clock, until: number, maxWait: number): number {
   const left = until - clock.now();

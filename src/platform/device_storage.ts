@@ -8,13 +8,13 @@ export type StoredValue =
   | { readonly [key: string]: StoredValue };
 
 /**
- * A named key-value store on the device. Reads return immediately, from memory. A write changes the
- * value in memory immediately, and resolves once it is saved on the device. It rejects if the device
- * can't save it, for example because it is full. If the device saves nothing at all, the values last
- * until the app is closed.
+ * A named key-value store on the device. Reads are synchronous, from memory. A write changes the value
+ * in memory immediately, and resolves once it is saved on the device. It rejects if the value can't be
+ * saved, for example because the device is full. If the device can't save anything at all, the values
+ * last until the app is closed.
  */
 export interface StorageArea {
-  /** Whether the device saves what is written here. */
+  /** Whether values in this area are saved on the device. */
   readonly isPersistent: boolean;
   /** All keys in the area. */
   readonly keys: readonly string[];
@@ -29,15 +29,18 @@ export interface DeviceStorage {
   /** Opens an area and waits until it is loaded. The same name always returns the same area. */
   open(name: string): Promise<StorageArea>;
   /**
-   * An area whose values are encrypted on the device, with a key that can't leave it. With `reload`,
-   * reads the values again, to include what another copy of the app has only just written.
+   * Opens an area whose values are encrypted on the device, with a key that can't leave it. With
+   * `reload`, reads all values again, to include those that another copy of the app has just written.
    */
   openEncrypted(name: string, options?: { readonly reload: boolean }): Promise<StorageArea>;
-  /** Like `openEncrypted`, but for this tab alone: the area survives reloads, and is deleted with the tab. */
+  /**
+   * Like `openEncrypted`, but for this tab only: the area survives reloads, and is deleted when the tab
+   * is closed.
+   */
   openForTab(name: string): Promise<StorageArea>;
   /**
-   * Reads what `writeNote` has saved, perhaps at an earlier start, without waiting. It may be missing
-   * or outdated: only the storage areas are reliable.
+   * Reads synchronously what `writeNote` has saved, possibly before the app was restarted. The note may
+   * be missing or outdated: only the storage areas are reliable.
    */
   readNote(key: string): string | null;
   writeNote(key: string, text: string): void;

@@ -1,13 +1,13 @@
-/** Samples per second of live speech, which has one channel and 16 bits per sample. */
+/** Samples per second of live speech, which is mono with 16 bits per sample. */
 export const SPEECH_RATE = 8000;
-/** Samples per frame of speech, which lasts 60 ms. */
+/** Samples per frame of speech. A frame lasts 60 ms. */
 export const FRAME_SAMPLES = 480;
 
 export type OutputRoute = 'speaker' | 'receiver' | 'bluetooth';
 
 /** An open microphone. */
 export interface Recording {
-  /** The same sound as a track, for connections that send it themselves. */
+  /** The microphone's track, for connections that send the sound themselves. */
   readonly track: MediaStreamTrack;
   /** Releases the microphone. */
   close(): void;
@@ -15,28 +15,28 @@ export interface Recording {
 
 export interface SpeechPlayer {
   /**
-   * Starts or pauses playing. Pausing saves battery, and frames that arrive in the meantime wait.
-   * Paused at first.
+   * Starts or pauses playback. Initially paused. Pausing saves battery; frames that arrive in the
+   * meantime wait.
    */
   setPlaying(playing: boolean): void;
   close(): void;
 }
 
-/** A voice that arrives over its own connection. */
+/** Plays a voice that arrives over its own connection. */
 export interface VoicePlayer {
   setMuted(muted: boolean): void;
   close(): void;
 }
 
 /**
- * The microphone and the loudspeaker during a conversation. The samples pass through message ports, so
- * that they needn't go through the page.
+ * The microphone and loudspeaker for live speech. Samples are sent through message ports, so that they
+ * can bypass the page.
  */
 export interface LiveSound {
   /**
-   * Opens the microphone, and sends its frames to the port, if there is one. Rejects if no microphone
-   * can be opened. `onLost` is called if the device takes the microphone away later. The recording
-   * must still be closed then.
+   * Opens the microphone and sends its frames to the port, if one is given. Rejects if no microphone can
+   * be opened. `onLost` is called if the device takes the microphone away later. The caller must still
+   * close the recording then.
    */
   record(
     constraints: Readonly<Record<string, boolean>>,
@@ -44,21 +44,27 @@ export interface LiveSound {
     onLost: () => void,
   ): Promise<Recording>;
   /**
-   * Plays the frames that arrive through the port at a steady pace. `null` discards those that are
+   * Plays the frames that arrive through the port, at a steady pace. `null` discards the frames that are
    * still waiting.
    */
   play(port: MessagePort): SpeechPlayer;
-  /** Plays the track, even if it is muted: browsers count the packets only of tracks that are being played. */
+  /**
+   * Plays the track. Muted tracks are played silently, because browsers count packets only for tracks
+   * that are playing.
+   */
   playVoice(track: MediaStreamTrack, muted: boolean): VoicePlayer;
-  /** The listener receives whether the user has to touch the screen before all voices can be heard. */
+  /**
+   * Calls the listener with true when the user has to touch the screen to hear all voices, and with
+   * false when they don't.
+   */
   onBlockedChange(listener: (isBlocked: boolean) => void): void;
-  /** The output that the device has confirmed, null until then. */
+  /** The output that the device has confirmed; null until then. */
   readonly output: OutputRoute | null;
-  /** The outputs that the user can currently choose. Empty if the device decides alone. */
+  /** The outputs that the user can currently choose from. Empty if only the device can choose. */
   outputs(): Promise<readonly OutputRoute[]>;
   /**
-   * Sends the sound to this output. On some phones, the change applies only when a microphone is
-   * opened again. Resolves with false if it isn't possible.
+   * Switches the sound to this output. On some phones, the switch takes effect only when a microphone is
+   * next opened. Resolves with false if switching isn't possible.
    */
   routeTo(route: OutputRoute): Promise<boolean>;
 }

@@ -1,6 +1,6 @@
-/** Shows the room outside the app, such as on the lock screen. */
+/** Shows the current room outside the app, for example on the lock screen. */
 export interface LockScreenControls {
-  /** Call this again after each change. */
+  /** Shows the room. Call this again whenever its details change. */
   show(room: ShownRoom): void;
   end(): void;
   /** Shows these buttons with the room, if the device supports them. */
@@ -9,9 +9,9 @@ export interface LockScreenControls {
 
 export interface ShownRoom {
   readonly name: string;
-  /** A line next to the name, such as who is speaking. */
+  /** A line of text next to the name, for example who is speaking. */
   readonly text: string;
-  /** The URL of the room's picture, "" without one. */
+  /** The URL of the room's picture; "" if it has none. */
   readonly image: string;
 }
 

@@ -12,7 +12,7 @@ export class NetworkFailure extends Error {
   }
 }
 
-/** The events of a TCP connection, in order. Nothing follows `onEnd` or `onError`. */
+/** Receives the events of a TCP connection, in order. No events follow `onEnd` or `onError`. */
 export interface TcpListener {
   onData(bytes: Uint8Array): void;
   onEnd(): void;
@@ -21,24 +21,24 @@ export interface TcpListener {
 
 export interface TcpSocket {
   write(bytes: Uint8Array): void;
-  /** Closes the connection after sending everything that was written. */
+  /** Closes the connection after sending all data that was written. */
   close(): Promise<void>;
   /** Closes the connection immediately. */
   destroy(): void;
 }
 
-/** Exchanges datagrams with one host. The voice worker opens it directly, not through `Network`. */
+/** Exchanges datagrams with one host. The voice worker opens this socket directly, not through `Network`. */
 export interface UdpSocket {
   readonly localPort: number;
   send(bytes: Uint8Array, port: number): void;
   /**
-   * While not listening, the socket receives only one datagram per second, as a sign that the other
-   * side is there.
+   * Stops or resumes receiving. While stopped, only one datagram per second arrives, as a sign that the
+   * other side is still there.
    */
   setListening(isListening: boolean): void;
   /**
-   * While yielding, the socket leaves the bandwidth to all other traffic. Datagrams that can't be sent
-   * immediately are dropped.
+   * Makes the socket yield the bandwidth to all other traffic. While it yields, datagrams that can't be
+   * sent immediately are dropped.
    */
   setYielding(isYielding: boolean): void;
   onDatagram: ((bytes: Uint8Array, port: number) => void) | null;
@@ -51,26 +51,26 @@ export interface HttpRequest {
   readonly url: string;
   readonly headers: Readonly<Record<string, string>>;
   readonly body?: string | Uint8Array;
-  /** For the whole request, including the reply. */
+  /** The timeout for the whole request, including the reply. */
   readonly timeoutMs: number;
 }
 
 export interface HttpReply {
   readonly status: number;
-  /** The Content-Type header, "" without one. */
+  /** The Content-Type header; "" if it is missing. */
   readonly contentType: string;
   readonly body: Uint8Array;
 }
 
 export interface Network {
-  /** Rejects with a NetworkFailure. TCP_NODELAY is set. */
+  /** Opens a connection with TCP_NODELAY. Rejects with a `NetworkFailure`. */
   connectTcp(
     host: string,
     port: number,
     timeoutMs: number,
     listener: TcpListener,
   ): Promise<TcpSocket>;
-  /** Resolves with any reply, whatever its status. Rejects with a NetworkFailure if there is none. */
+  /** Resolves with any reply, whatever its status. Rejects with a `NetworkFailure` if no reply arrives. */
   http(request: HttpRequest): Promise<HttpReply>;
   /** The `src` from which an `img` element can load the picture at this URL. */
   pictureSource(url: string): string;
@@ -85,6 +85,6 @@ export interface Servers {
   readonly api: string;
   readonly web: string;
   readonly panel: string;
-  /** The host of the realtime servers, unless the public configuration contains one. */
+  /** The host of the realtime servers, used unless the public configuration names another. */
   readonly realtimeHost: string;
 }

@@ -1,4 +1,4 @@
-/** The vibrations and pauses of an alert, in ms. */
+/** An alert's vibration pattern: alternating vibrations and pauses, in ms. */
 export const ALERT_PATTERN = [200, 100, 200];
 
 export interface NotificationRequest {
@@ -13,25 +13,25 @@ export interface NotificationRequest {
 
 export interface LocalNotifications {
   /**
-   * Starts handling taps: `onTap` receives the payload of each tapped notification. If the app is open
-   * several times, that is the copy whose `isForThisCopy` returns true, if there is one.
+   * Starts handling taps. `onTap` receives the payload of each tapped notification. If several copies of
+   * the app are open, the tap goes to one whose `isForThisCopy` returns true, if there is one.
    */
   initialize(
     onTap: (payload: string) => void,
     isForThisCopy: (payload: string) => boolean,
   ): Promise<void>;
-  /** The payload of the notification whose tap launched the app, null if there was none. */
+  /** Resolves with the payload of the notification that launched the app, or with null if none did. */
   launchPayload(): Promise<string | null>;
   /**
-   * Asks the user and waits for the decision. If the device shows the prompt only after a touch,
-   * resolves with false, and the prompt follows the next touch.
+   * Asks the user for permission and waits for the decision. If the device shows the prompt only after a
+   * touch, resolves with false, and the prompt appears at the next touch.
    */
   requestPermission(): Promise<boolean>;
-  /** Rejects if the user doesn't allow notifications. */
+  /** Shows the notification. Rejects if the user doesn't allow notifications. */
   show(notification: NotificationRequest): Promise<void>;
   /**
-   * Removes the notifications whose tags `isOver` accepts, including those that another copy of the
-   * app has shown.
+   * Removes notifications for whose tags `isOver` returns true, even if another copy of the app has
+   * shown them.
    */
   cancel(isOver: (tag: string) => boolean): Promise<void>;
 }
@@ -39,11 +39,14 @@ export interface LocalNotifications {
 export interface PushedMessage {
   readonly id: string;
   readonly data: Readonly<Record<string, unknown>>;
-  /** Missing if the message contains only data. */
+  /** Undefined if the message contains only data. */
   readonly notification?: { readonly title: string; readonly body: string };
 }
 
-/** Push messages from the service. All requests reject if the device or the deployment doesn't support them. */
+/**
+ * Push messages from the service. All requests reject if the device or this deployment doesn't support
+ * push messages.
+ */
 export interface Messaging {
   initialize(): Promise<void>;
   requestPermission(): Promise<boolean>;

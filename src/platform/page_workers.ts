@@ -1,7 +1,10 @@
-/** Keeps running workers referenced: some browsers garbage-collect the others in the middle of their work. */
+/**
+ * References all running workers, because some browsers garbage-collect unreferenced workers in the
+ * middle of their work.
+ */
 const runningWorkers = new Set<Worker>();
 
-/** Starts a worker, which runs until `endWorker`. */
+/** Starts a worker that runs until `endWorker` is called. */
 export function startWorker(PageWorker: new () => Worker): Worker {
   const worker = new PageWorker();
   runningWorkers.add(worker);

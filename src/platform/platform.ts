@@ -12,7 +12,7 @@ import type { LocalNotifications, Messaging } from './notifications';
 import type { Phone } from './phone';
 import type { Purchases } from './purchases';
 
-/** Everything that the client needs from the device it runs on. */
+/** Everything that the app needs from the device it runs on. */
 export interface Platform {
   readonly clock: Clock;
   readonly storage: DeviceStorage;
@@ -31,7 +31,7 @@ export interface Platform {
   readonly purchases: Purchases;
 }
 
-/** The current device. At startup this is set to the browser, in tests to a fake device. */
+/** The current device: the browser, or a fake device in tests. Set at startup. */
 export let platform: Platform;
 
 export function setPlatform(device: Platform): void {

@@ -4,12 +4,12 @@ import { platform } from './platform';
 const RETRY_DELAY_MS = 2000;
 
 /**
- * Thrown for a part of the app that this page can no longer load, however often it retries. Only a
- * reload helps.
+ * Thrown if a part of the app can never be loaded by this page, however often it retries. Only a reload
+ * helps.
  */
 export class MissingChunkError extends Error {}
 
-/** Repeats the work until it succeeds. `onFailure` may delay the next attempt. */
+/** Repeats the work until it succeeds. `onFailure` can delay the next attempt. */
 export async function retryUntilDone<Result>(
   work: () => Promise<Result>,
   onFailure: (error: unknown) => unknown,

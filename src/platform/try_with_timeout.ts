@@ -4,7 +4,7 @@ import { platform } from './platform';
 const DEFAULT_TIMEOUT_MS = 2000;
 
 /**
- * Waits for a step, but not longer than the timeout. Never rejects: if the step fails or is slow,
+ * Waits for a step, but no longer than the timeout. Never rejects: if the step fails or takes too long,
  * resolves with undefined. A slow step continues in the background.
  */
 export async function tryWithTimeout<Result>(

@@ -11,7 +11,7 @@ beforeEach(async () => {
   await appLock.remove();
 });
 
-test('a new PIN replaces the old one in a single write, and biometrics stay on', async () => {
+test('changing the PIN takes a single write, and leaves biometrics turned on', async () => {
   expect(await appLock.openWithPin('')).toBe(false);
   await appLock.setPin('111111');
   expect(await appLock.turnOnBiometrics()).toBe(true);
@@ -26,11 +26,11 @@ test('a new PIN replaces the old one in a single write, and biometrics stay on',
   expect(await appLock.state()).toEqual({ hasPin: true, hasBiometrics: true, isSlow: false });
 });
 
-test('wrong PINs cause growing delays, which neither a restart nor several tabs can avoid', async () => {
+test("wrong PINs cause growing delays, which can't be bypassed by restarting or using several tabs", async () => {
   const areWaiting = (count: number) => expect.poll(() => device.clock.pending).toBe(count);
   await appLock.setPin('111111');
   for (let wrong = 0; wrong < 5; wrong++) expect(await appLock.openWithPin('000000')).toBe(false);
-  // Only the last attempt is checked, after its full delay.
+  // Of two attempts at the same time, only the last one is checked, after its full delay.
   const tries = [appLock.openWithPin('111111')];
   await areWaiting(1);
   tries.push(appLock.openWithPin('111111'));
@@ -42,7 +42,7 @@ test('wrong PINs cause growing delays, which neither a restart nor several tabs 
   expect(await appLock.openWithPin('000000')).toBe(false);
 });
 
-test('biometrics require a PIN and a user whom the phone recognizes', async () => {
+test('biometrics can be turned on only if there is a PIN and the phone recognizes the user', async () => {
   expect(await appLock.turnOnBiometrics()).toBe(false);
   expect(device.biometrics.checks).toBe(0);
   await appLock.setPin('111111');

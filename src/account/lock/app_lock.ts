@@ -3,27 +3,33 @@ import { platform } from '../../platform/platform';
 import { hexOf, randomHex } from '../../text/hex';
 import { integerOf, objectOf, textOf } from '../../text/lenient_json';
 
-/** What opens the lock, stored as a single value so that no part of it can exist alone. */
+/**
+ * The data needed to check a PIN or biometrics. Stored as a single value, so that no part of it can
+ * exist alone.
+ */
 type Lock = {
   readonly salt: string;
   readonly pinHash: string;
-  /** "" while biometrics are off. */
+  /** The biometric enrollment; "" while biometrics are off. */
   readonly biometrics: string;
-  /** Since the lock was last opened. */
+  /** The number of wrong PINs since the lock was last opened. */
   readonly wrongPins: number;
 };
 
 const KEY = 'lock';
 const openArea = () => platform.storage.openEncrypted('auth_box');
 
-/** A PIN has few possible values, so the hash must be slow enough to make trying them all take long. */
+/** Makes the hash slow. A PIN has few possible values, and trying them all must take a long time. */
 const HASH_ROUNDS = 100_000;
 
-/** Attempts without a delay, for typing errors. After them, the delay doubles with each wrong PIN. */
+/**
+ * The number of attempts without a delay, to allow for typing errors. After these, each wrong PIN
+ * doubles the delay.
+ */
 const FREE_ATTEMPTS = 5;
 const MAX_DELAY_MS = 60_000;
 
-/** The user's own lock in front of the account: a PIN, and optionally biometrics. */
+/** The lock that protects the account on this device: a PIN, and optionally biometrics. */
 class AppLock {
   /** Whether the user has opened the lock since the app started. */
   isOpen = false;
@@ -37,12 +43,12 @@ class AppLock {
     };
   }
 
-  /** Whether the user has to open the lock now. */
+  /** Whether the user has to unlock the account now. */
   async isLocked(): Promise<boolean> {
     return !this.isOpen && (await this.state()).hasPin;
   }
 
-  /** Sets or changes the PIN; biometrics stay as they are. */
+  /** Sets or changes the PIN. The biometrics setting doesn't change. */
   async setPin(pin: string): Promise<void> {
     const salt = randomHex(24);
     const biometrics = (await this.read())?.biometrics ?? '';
@@ -52,11 +58,11 @@ class AppLock {
 
   async openWithPin(pin: string): Promise<boolean> {
     const wrongPins = (await this.read())?.wrongPins ?? 0;
-    // Counted before the PIN is checked, so that closing the app doesn't avoid the delay.
+    // Count the attempt before checking the PIN, so that closing the app doesn't bypass the delay.
     await this.saveWrongPins(wrongPins + 1);
     if (wrongPins >= FREE_ATTEMPTS) await sleep(platform.clock, delayAfter(wrongPins));
     const lock = await this.read();
-    // Trying in several tabs at once doesn't avoid it either: only the last attempt is checked.
+    // Check only the last attempt, so that trying in several tabs at once doesn't bypass the delay.
     if (!lock || lock.wrongPins > wrongPins + 1) return false;
     return this.finishAttempt(equalInConstantTime(await hash(pin, lock.salt), lock.pinHash));
   }
@@ -68,7 +74,10 @@ class AppLock {
     );
   }
 
-  /** Requires a PIN as a fallback: biometrics fail with wet fingers or masks. */
+  /**
+   * Turns on biometrics if there is a PIN. The PIN is needed as a fallback, because biometrics fail with
+   * wet fingers or masks.
+   */
   async turnOnBiometrics(): Promise<boolean> {
     const biometrics = (await this.read()) && (await platform.biometrics.enroll());
     const lock = await this.read();
@@ -95,7 +104,7 @@ class AppLock {
     return isRight;
   }
 
-  /** A failed write (no space left on the device) must not lock the user out. */
+  /** Saves the number of wrong PINs. Ignores errors, because a full device must not lock the user out. */
   private async saveWrongPins(wrongPins: number): Promise<void> {
     const lock = await this.read();
     if (!lock || lock.wrongPins === wrongPins) return;
@@ -133,7 +142,7 @@ async function hash(pin: string, salt: string): Promise<string> {
   return hexOf(new Uint8Array(await crypto.subtle.deriveBits(derivation, key, 256)));
 }
 
-/** Takes equally long wherever the first difference is, so that the duration reveals nothing. */
+/** Compares two strings in constant time, so that the duration doesn't reveal where they differ. */
 function equalInConstantTime(one: string, other: string): boolean {
   let difference = one.length ^ other.length;
   for (let index = 0; index < one.length; index++)

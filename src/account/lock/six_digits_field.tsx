@@ -7,11 +7,11 @@ interface SixDigitsFieldProps extends Pick<ComponentProps<'input'>, 'autoComplet
   readonly label: string;
   readonly value: string;
   readonly onChange: (digits: string) => void;
-  /** Whether to hide the digits from people who look over the user's shoulder. */
+  /** Whether to hide the digits from people looking over the user's shoulder. */
   readonly hidden?: boolean;
 }
 
-/** A field for exactly six digits: a PIN, or a code from an email. */
+/** An input field for exactly six digits: a PIN, or a code from an email. */
 export function SixDigitsField({
   label,
   value,
@@ -24,7 +24,7 @@ export function SixDigitsField({
       {label}
       <input
         {...input}
-        // The placeholder of an empty PIN field is text, which follows the page's direction.
+        // An empty PIN field shows a text placeholder, which follows the page's text direction.
         dir={value || !hidden ? 'ltr' : undefined}
         inputMode="numeric"
         onChange={(event) => onChange(digitsOnly(event.target.value).slice(0, 6))}

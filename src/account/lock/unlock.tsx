@@ -16,8 +16,8 @@ import styles from './unlock.module.css';
 let pendingUnlock: Promise<boolean> | null = null;
 
 /**
- * Restores the account, and asks the user to open its lock if there is one. Resolves with false if they
- * go back instead. Once open, the lock stays open until the app is closed or the user signs out.
+ * Restores the signed-in account, and asks the user to unlock it if it has a lock. Resolves with false
+ * if they go back instead. The account stays unlocked until the app is closed or the user signs out.
  */
 export function openAccount(): Promise<boolean> {
   pendingUnlock ??= unlock().finally(() => {
@@ -36,13 +36,13 @@ async function unlock(): Promise<boolean> {
     dismissible: false,
     content: (close) => <UnlockForm {...options} onOpen={() => close(true)} />,
   });
-  // Signing out also closes the dialog: then there is nothing left to lock.
+  // The dialog also closes when the user signs out. Then there is nothing left to lock.
   return isOpen ?? !account.user;
 }
 
 interface UnlockFormProps {
   readonly hasBiometrics: boolean;
-  /** Whether several wrong PINs were entered, so that each attempt takes longer. */
+  /** Whether each attempt is delayed because of several wrong PINs. */
   readonly isSlow: boolean;
   readonly onOpen: () => void;
 }
@@ -52,7 +52,7 @@ const UnlockForm = observer(({ hasBiometrics, onOpen, ...initial }: UnlockFormPr
   const [wrongPins, setWrongPins] = useState(0);
   const [isSlow, setIsSlow] = useState(initial.isSlow);
   const isChecking = pendingTasks.has(appLock);
-  // In the meantime the server may end the session, or another tab may sign out.
+  // Close the form if the server ends the session or the user signs out in another tab.
   useEffect(() => when(() => !account.user, onOpen), [onOpen]);
 
   async function unlockWithPin() {
@@ -93,7 +93,7 @@ const UnlockForm = observer(({ hasBiometrics, onOpen, ...initial }: UnlockFormPr
           autoComplete="off"
           autoFocus={!hasBiometrics || wrongPins > 0}
           hidden
-          // A new key creates the field again, which focuses it.
+          // Changing the key recreates the field, which focuses it.
           key={wrongPins}
           label="PIN"
           onChange={setPin}
@@ -110,7 +110,7 @@ const UnlockForm = observer(({ hasBiometrics, onOpen, ...initial }: UnlockFormPr
   );
 });
 
-/** The way out for users who have forgotten their PIN: after signing out there is nothing left to lock. */
+/** Signs the user out after a confirmation, so that they can continue even if they have forgotten their PIN. */
 async function continueAsGuest(onDone: () => void): Promise<void> {
   const isSure = await confirm({
     title: tr('app_unlock_guest_title'),

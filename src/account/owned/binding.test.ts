@@ -8,7 +8,7 @@ import { bind, namesEligibleFor } from './binding';
 
 vi.mock('../../ui/snack_bars');
 
-test("doesn't report success if the reply is lost and only older data shows the binding", async () => {
+test("doesn't report success if the reply is lost and only outdated data shows the binding", async () => {
   const device = fakePlatform();
   setPlatform(device);
   const services = [{ id: 7, kind: 'chat_box', boundNameId: 101 }];
@@ -23,7 +23,7 @@ test("doesn't report success if the reply is lost and only older data shows the 
   expect(showFailure).toHaveBeenCalledOnce();
 });
 
-test('lists the active names whose tier is high enough, and undefined until the names are known', async () => {
+test('returns the active names with a sufficient tier, or undefined until the names are known', async () => {
   const device = fakePlatform();
   setPlatform(device);
   const names = [

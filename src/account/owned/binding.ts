@@ -11,11 +11,17 @@ const MIN_TIER: Readonly<Record<ServiceKind, number>> = {
   sound_emoji: 1,
 };
 
-/** The account's protected names to which such a service can be bound; undefined until the names are known. */
+/**
+ * Returns the account's protected names to which a service of this kind can be bound; undefined until
+ * the names are known.
+ */
 export const namesEligibleFor = (kind: ServiceKind): readonly OwnedName[] | undefined =>
   account.entitlements?.names.filter(({ tier, isActive }) => isActive && tier >= MIN_TIER[kind]);
 
-/** Says to which name the service is bound, or its id if the server's list lacks the name. */
+/**
+ * Returns a text with the name to which the service is bound, or with the name's id if the server's list
+ * doesn't include it.
+ */
 export function bindingText({ boundNameId }: AccountService): string {
   if (boundNameId === null) return tr('panel_binding_none');
   const name = account.entitlements?.names.find(({ nameId }) => nameId === boundNameId);
@@ -26,7 +32,7 @@ const taskOf = ({ id }: AccountService) => `bind service ${id}`;
 
 export const isBinding = (service: AccountService): boolean => pendingTasks.has(taskOf(service));
 
-/** Binds the service to a protected name, or to none. */
+/** Binds the service to a protected name; null unbinds it. */
 export function bind(service: AccountService, nameId: number | null): Promise<void> {
   const { id } = service;
   const withBinding = (one: AccountService) =>

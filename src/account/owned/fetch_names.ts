@@ -13,7 +13,7 @@ import { account } from '../account';
 import { accountCache } from '../account_cache';
 import { rowsIn } from './owned_list';
 
-/** The account's names; null without a usable reply. */
+/** Fetches the account's names. Resolves with null if there is no usable reply. */
 export async function fetchNames(): Promise<readonly JsonObject[] | null> {
   const { user } = account;
   const reply = await account.getJson('/names?limit=300');
@@ -22,14 +22,14 @@ export async function fetchNames(): Promise<readonly JsonObject[] | null> {
   return rowsIn(reply) ?? fetchPublicNames(user.id).catch(() => null);
 }
 
-/** Requests the public list of the account's names, for when its own list is refused. */
+/** Fetches the public list of the account's names, used if the server refuses the private list. */
 async function fetchPublicNames(accountId: string): Promise<readonly JsonObject[] | null> {
   const { api } = platform.network.servers;
   const query = new URLSearchParams({ cp: accountId, limit: '200' });
   const reply = readJson(await plainHttp.get(`${api}/v1/public/names?${query}`));
   const rows = Array.isArray(reply) ? reply : objectOf(reply).data;
   if (!Array.isArray(rows)) return null;
-  // The public list lacks dates and other details: they come from the cache, if it has them.
+  // The public list has no dates or other details, so these come from the cache if possible.
   const known = listOf((await accountCache.read('names')).rows).filter(isJsonObject);
   return rows.filter(isJsonObject).map((row) => ({
     ...known.find(({ id }) => textOf(id) === textOf(row.id)),

@@ -9,7 +9,7 @@ import {
 } from '../../text/lenient_json';
 import { parseServerDate } from '../../text/server_date';
 
-/** A protected name of the account, as the control panel sends it. */
+/** One of the account's protected names, as sent by the control panel. */
 export interface OwnName {
   readonly id: string;
   readonly nickname: Nickname;
@@ -22,10 +22,13 @@ export interface OwnName {
   readonly avatar: number;
 }
 
-/** For requests that claim a name: somebody may be chatting under it, maybe the user themselves. */
+/**
+ * Error messages for requests that claim a name. Somebody may be chatting under that name, maybe the
+ * user themselves.
+ */
 export const NAME_MESSAGES = { NAME_ACTIVE_ELSEWHERE: 'name_in_a_room' } as const;
 
-/** An empty list for a row without an id or a nickname. */
+/** Reads a name. Returns an empty list if the row has no id or nickname. */
 export function readName(row: JsonObject): OwnName[] {
   const [id, nickname] = [textOf(row.id), decodeNickname(displayTextOf(row.nickname ?? row.name))];
   if (!id || !nickname) return [];

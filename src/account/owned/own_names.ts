@@ -26,12 +26,12 @@ import { creationTime, OwnedList } from './owned_list';
 export const NAME_ORDERS = ['default', 'newest', 'oldest', 'az', 'za', 'uses'] as const;
 type NameOrder = (typeof NAME_ORDERS)[number];
 
-/** The preference key for the default name of each account. */
+/** The preference key for each account's default name. */
 const DEFAULT_NAMES_KEY = 'kestro_my_names_primary_v1';
-/** The entry of the default name that older versions saved without its account. */
+/** Older versions saved the default name without its account. It has this key. */
 const ANY_ACCOUNT = '';
 
-/** The account's protected names, and what their owner can do with them. */
+/** The account's protected names, and the actions available to their owner. */
 export class OwnNames {
   readonly list = new OwnedList<OwnName>({
     kind: 'names',
@@ -49,7 +49,7 @@ export class OwnNames {
     );
   }
 
-  /** The id of the name that the user has chosen as the default, or else of the first one. */
+  /** The id of the default name: the one that the user has chosen, or else the first name. */
   get defaultId(): string | undefined {
     return this.chosenDefault || this.list.items[0]?.id;
   }
@@ -74,7 +74,7 @@ export class OwnNames {
     return pendingTasks.has(taskOf(id));
   }
 
-  /** Selects the name for the next room, once the server has confirmed it. */
+  /** Selects the name for the next room if the server confirms that the account owns it. */
   selectForNextRoom(name: OwnName): Promise<void> {
     return pendingTasks.run(taskOf(name.id), () => this.confirmAndUse(name));
   }
@@ -96,11 +96,11 @@ export class OwnNames {
       ownNickname: nickname,
       chosenAvatarIcon: icon,
     });
-    // The entry dialog starts with the last login and its room passwords.
+    // The entry dialog is filled in from the last login, so keep that login's room passwords.
     const last = await loginProfiles.loadLastProfile();
     const { roomPasswords = {}, accountPasswords = {} } = last ?? {};
     const passwords = { roomPasswords, accountPasswords };
-    // If the device has no space for the login, the name is used until the app is closed.
+    // If the device has no space for the login, the selected name is used until the app is closed.
     await loginProfiles
       .saveLastProfile({ ...identity, ...passwords, name: nickname, avatar: icon, serverNameId })
       .catch((error) => console.debug('[Names]', error));
@@ -108,7 +108,10 @@ export class OwnNames {
     showNotice(tr('done'), tr('names_in_use', { name: nickname }));
   }
 
-  /** This method and the next two resolve with an error message for the user, or with undefined on success. */
+  /**
+   * `create`, `rename` and `changeSecret` resolve with an error message for the user, or with undefined
+   * on success.
+   */
   async create(text: string): Promise<string | undefined> {
     const before = new Set(this.list.items.map(({ id }) => id));
     return this.sendName(
@@ -198,7 +201,7 @@ export class OwnNames {
     return outcome.status === 'done' ? undefined : failureText(outcome);
   }
 
-  /** Must be called after the list has been refreshed. */
+  /** Checks whether a request without a reply was carried out. Call this after refreshing the list. */
   private resolveUnanswered(
     response: Outcome,
     isDone: (names: readonly OwnName[]) => boolean,
@@ -207,7 +210,7 @@ export class OwnNames {
   }
 
   private refreshLists(): Promise<void> {
-    // Not awaited: this page needs only the list of names.
+    // Not awaited, because this page needs only the list of names.
     void account.refreshAfterChange();
     return this.list.refresh();
   }

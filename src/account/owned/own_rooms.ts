@@ -8,7 +8,7 @@ import { firstOf, type JsonObject, pickText, textOf } from '../../text/lenient_j
 import { parseServerDate } from '../../text/server_date';
 import { fetchRows } from './owned_list';
 
-/** A room of the account, or a favorite that is shown if the account's rooms can't be loaded. */
+/** One of the account's rooms, or a favorite that is shown if the account's rooms can't be loaded. */
 export interface OwnRoom {
   /** The room's id in the control panel. */
   readonly id: string;
@@ -24,7 +24,7 @@ export interface OwnRoom {
 
 export const fetchOwnRooms = () => fetchRows('/rooms');
 
-/** The room's entry in the directory, if it has one. */
+/** Returns the room's entry in the directory, if it has one. */
 export function directoryEntryOf({ number }: OwnRoom): DirectoryRoom | undefined {
   return model.directory.roomByNumber(number);
 }
@@ -52,7 +52,10 @@ export function readOwnRoom(row: JsonObject): OwnRoom[] {
   ];
 }
 
-/** The user's favorites that are in the directory. To keep their order, the first one gets the newest date. */
+/**
+ * Returns the user's favorites that are in the directory. Lists show the newest room first, so the dates
+ * are chosen to keep the order of the favorites.
+ */
 export function favoriteRooms(): readonly OwnRoom[] {
   return [...DirectoryController.current.favorites].flatMap((number, index) => {
     const room = model.directory.roomByNumber(number);

@@ -6,7 +6,7 @@ import { OwnRoots } from './own_roots';
 
 const ROOMS = [{ number: 1, network_id: 4 }, { number: '' }, { number: 2 }];
 
-test("a room whose roots are refused doesn't hide the roots of other rooms", async () => {
+test('if the server refuses the roots of one room, those of other rooms are still shown', async () => {
   const device = fakePlatform();
   setPlatform(device);
   const refused = new Set(['2']);

@@ -25,7 +25,7 @@ export interface Root {
   readonly rank: string;
   readonly roomNumber: string;
   readonly networkId: string;
-  /** Positions of the rights that the root has. */
+  /** The positions of the root's rights in the server's bit string. */
   readonly powers: readonly number[];
   /** Null if the server doesn't send it. */
   readonly endsAt: Date | null;
@@ -38,12 +38,12 @@ export class OwnRoots {
     makeAutoObservable(this, { list: false });
   }
 
-  /** Numbers of the rooms whose roots the server didn't send. */
+  /** The numbers of the rooms whose roots the server didn't send. */
   get unavailableRooms(): readonly string[] {
     return this.list.rows.filter(({ roots }) => roots === null).map(({ number }) => textOf(number));
   }
 
-  /** The roots that expire first come first. */
+  /** The roots that match the search. Those that expire first come first. */
   get visibleRoots(): readonly Root[] {
     const end = ({ endsAt }: Root) => endsAt?.getTime() ?? Number.POSITIVE_INFINITY;
     return this.list.filterAndSort(
@@ -73,7 +73,7 @@ export class OwnRoots {
   }
 }
 
-/** Returns the rooms with the changed root, which the change may move to another room. */
+/** Returns the rooms with the change applied to the root. The change may move the root to another room. */
 function withChangedRoot(
   rooms: readonly JsonObject[],
   id: string,
@@ -87,7 +87,7 @@ function withChangedRoot(
   const to = textOf(roomNumber ?? from.number);
   return rooms.map((room) => {
     const isThere = textOf(room.number) === to;
-    // Keeps the root's position, so that the server's next reply doesn't count as different.
+    // Keep the root's position, so that the list equals the server's next reply.
     if (room === from) {
       return {
         ...room,
@@ -103,7 +103,7 @@ const ROOT_CHANGE: ReplyRules = {
   fallback: 'root_update_failed',
 };
 
-/** The account's rooms, each with its roots, or with null where the server refuses them. */
+/** Fetches the account's rooms, each with its roots. `roots` is null if the server refuses to send them. */
 async function fetchRoots(): Promise<readonly JsonObject[] | null> {
   const rooms = await fetchOwnRooms();
   const numbered = rooms?.filter(({ number }) => textOf(number));
@@ -132,7 +132,7 @@ function readRoot(row: JsonObject, room: Pick<Root, 'roomNumber' | 'networkId'>)
     bit === '1' ? [position] : [],
   );
   return {
-    // Names of roots are unique within a room.
+    // The names of a room's roots are unique.
     id: textOf(row.id) || `${room.roomNumber} ${textOf(row.name)}`,
     name: displayTextOf(row.name) || tr('role_general_root'),
     rank: rankName(textOf(row.type)),

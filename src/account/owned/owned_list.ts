@@ -8,20 +8,20 @@ import { accountCache, openPreferences, PINNED_ITEM_KEYS } from '../account_cach
 
 interface Source<Item> {
   readonly kind: 'names' | 'rooms' | 'roots';
-  /** Requests the items from the server; null without a usable reply. */
+  /** Requests the items from the server. Resolves with null if there is no usable reply. */
   readonly load: () => Promise<readonly JsonObject[] | null>;
   readonly read: (row: JsonObject) => Item[];
-  /** Shown if the server doesn't reply and no items are known from before. */
+  /** Returns the items to show if the server doesn't reply and no earlier items are known. */
   readonly fallbackItems?: () => readonly Item[];
 }
 
 /**
- * The account's items of one kind: first the cached ones, then those from the server. The user can pin
- * items to the top.
+ * A list of one kind of item that the account owns. Shows cached items first, then those from the
+ * server. The user can pin items to the top.
  */
 export class OwnedList<Item extends { readonly id: string }> {
   pinned: ReadonlySet<string> = new Set();
-  /** Ids, in the order in which the user selected them. */
+  /** The ids of the selected items, in the order in which the user selected them. */
   selected: ReadonlySet<string> = new Set();
   query = '';
   /** Initially true, since the list is loaded as soon as it is shown. */
@@ -45,12 +45,12 @@ export class OwnedList<Item extends { readonly id: string }> {
     });
   }
 
-  /** As last received from the server. */
+  /** The rows last received from the server. */
   get rows(): readonly JsonObject[] {
     return this.server.value;
   }
 
-  /** Whether the last request got no usable reply. */
+  /** Whether the last request failed to get a usable reply. */
   get isOutdated(): boolean {
     return this.server.hasFailed;
   }
@@ -63,7 +63,7 @@ export class OwnedList<Item extends { readonly id: string }> {
     return this.rows.flatMap(this.source.read);
   }
 
-  /** The items of the latest reply; null if there was none. */
+  /** The items from the latest reply; null if the last request failed. */
   get freshItems(): readonly Item[] | null {
     return this.isOutdated ? null : this.serverItems;
   }
@@ -83,8 +83,8 @@ export class OwnedList<Item extends { readonly id: string }> {
   }
 
   /**
-   * Opens the list, and reloads it whenever the rest of the account changes. Returns a function that
-   * stops this.
+   * Opens the list, and reloads it whenever other data of the account changes. Returns a function that
+   * stops the reloading.
    */
   follow(): () => void {
     void this.open();
@@ -94,12 +94,12 @@ export class OwnedList<Item extends { readonly id: string }> {
     );
   }
 
-  /** Applies a change that the server has accepted, so that it shows immediately. */
+  /** Applies a change that the server has accepted, so that the change is visible immediately. */
   write(write: Write<readonly JsonObject[]>): void {
     this.server.write(write);
   }
 
-  /** Marks the list as busy until it is refreshed. */
+  /** Marks the list as busy until it has been refreshed. */
   markBusy(): void {
     this.isBusy = true;
   }
@@ -141,7 +141,7 @@ export class OwnedList<Item extends { readonly id: string }> {
     this.selected = new Set([...this.selected].filter((id) => !removed.has(id)));
   }
 
-  /** The items whose texts match the search, pinned ones first. */
+  /** Returns the items whose text matches the search, with pinned items first. */
   filterAndSort(
     textsOf: (item: Item) => string,
     order: (a: Item, b: Item) => number,
@@ -154,12 +154,12 @@ export class OwnedList<Item extends { readonly id: string }> {
   }
 }
 
-/** The creation time, for sorting. Servers omit it for the newest items. */
+/** Returns the creation time for sorting. Servers omit it for the newest items. */
 export function creationTime({ createdAt }: { readonly createdAt: Date | null }): number {
   return createdAt?.getTime() ?? Number.MAX_SAFE_INTEGER;
 }
 
-/** Requests a list from this path; null without a usable reply. */
+/** Requests a list from this path. Resolves with null if there is no usable reply. */
 export async function fetchRows(path: string): Promise<readonly JsonObject[] | null> {
   return rowsIn(await account.getJson(path));
 }

@@ -15,9 +15,9 @@ import {
 } from './profile_records';
 
 /**
- * The member's profile. Until the server has sent it, or if there is none, it holds what the room knows
- * of the member. With `toChange`, fields that a reply leaves out keep their known value: saving the
- * profile would clear them otherwise.
+ * Returns the member's profile, which can be loaded. Until the server has sent it, or if there is none,
+ * it contains what the room knows about the member. With `toChange`, fields that are missing in a reply
+ * keep their known value. Otherwise saving the profile would clear them.
  */
 export function findProfile(member: Member, toChange = false): OptimisticValue<Profile> {
   const fromRoom = profileOfMember(member);
@@ -30,7 +30,7 @@ export function findProfile(member: Member, toChange = false): OptimisticValue<P
       const results = await Promise.all(
         [...new Set(ids)].map((id) => fetchProfile(id, member, value.isLiked)),
       );
-      // The older API alone leaves out many fields.
+      // Don't edit a profile that comes only from the older API, because it leaves out many fields.
       const usable = results.filter(({ isAnswered }) => isAnswered || !toChange);
       const topScore = Math.max(...usable.map(({ score }) => score));
       const best = usable.find(({ score }) => score === topScore)?.profile;
@@ -39,7 +39,7 @@ export function findProfile(member: Member, toChange = false): OptimisticValue<P
         const named = { ...best, name: best.name || member.nickname };
         return toChange && isLoaded ? withMissingFields(named, value) : named;
       }
-      // If the profile existed before, a reply without one only means that the server has a problem.
+      // If the profile existed before, a reply without it only means that the server has a problem.
       return !wasFound && usable.some(({ isNone }) => isNone) ? undefined : null;
     },
     fromRoom,
@@ -70,14 +70,17 @@ async function fetchProfile(id: string, { nickname, writtenName }: Member, wasLi
   return {
     profile: richer && poorer ? withMissingFields(richer, poorer) : richer,
     score: Math.max(...replies.map(countKnownFields)),
-    /** Whether the newer API has replied, even if with a refusal. */
+    /** Whether the newer API has replied, even with a refusal. */
     isAnswered,
-    /** Neither reply has a profile, and at least one isn't an error. The profile may exist all the same. */
+    /**
+     * Whether neither reply has a profile and at least one of them isn't an error. The profile may still
+     * exist.
+     */
     isNone: isAnswered && !richer && [newer, older].some((reply) => reply instanceof Object),
   };
 }
 
-/** Fills in the fields that the profile lacks with those of the other one. */
+/** Fills in the fields that are missing in `profile` with those from `other`. */
 function withMissingFields(profile: Profile, other: Profile): Profile {
   const missing = [...other.knownFields].filter((field) => !profile.knownFields.has(field));
   const fields = Object.fromEntries(missing.map((field) => [field, other[field]]));

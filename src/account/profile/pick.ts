@@ -1,12 +1,12 @@
 import { isJsonObject, type JsonObject, pickText, textOf } from '../../text/lenient_json';
 
-// Profile servers use many different keys for the same value. Here they stand in one string, the most
-// likely first.
+// Profile servers use many different keys for the same value. These functions take all possible keys in
+// one string, with the most likely first.
 
-/** The first usable text under the keys, "" for none. */
+/** Returns the first usable text under the keys; "" if there is none. */
 export const pick = (map: JsonObject, keys: string): string => pickText(map, ...keys.split(' '));
 
-/** The first whole number under the keys. Numbers with a fraction are truncated. */
+/** Returns the first number under the keys, truncated to an integer. */
 export function pickCount(map: JsonObject, keys: string, otherwise = 0): number {
   for (const key of keys.split(' ')) {
     const value = map[key];
@@ -17,7 +17,10 @@ export function pickCount(map: JsonObject, keys: string, otherwise = 0): number 
   return otherwise;
 }
 
-/** The first value under the keys that means true or false. Profiles use other words for true than rooms do. */
+/**
+ * Returns the first value under the keys that means true or false. Profiles use other words for true
+ * than rooms do.
+ */
 export function pickBoolean(map: JsonObject, keys: string, otherwise = false): boolean {
   for (const key of keys.split(' ')) {
     const value = map[key];
@@ -30,8 +33,8 @@ export function pickBoolean(map: JsonObject, keys: string, otherwise = false): b
 }
 
 /**
- * The objects in the first list that is found: the reply itself, or a value under one of the keys,
- * possibly nested one level deeper. Undefined without a list.
+ * Returns the objects in the first list that is found: the reply itself, or a value under one of the
+ * keys, possibly nested one level deeper. Undefined if there is no list.
  */
 export function pickObjects(reply: unknown, keys: string): readonly JsonObject[] | undefined {
   const names = keys.split(' ');

@@ -29,24 +29,25 @@ import {
 
 type Fields = Readonly<Record<string, string>>;
 
-/** The id of the user's own profile, "" for none. */
+/** Returns the id of the user's own profile; "" if they have none. */
 function ownProfileId(): string {
   const own = ownMember();
   return cleanId(own?.nameId) || cleanId(model.ownNameId);
 }
 
-/** Changing a profile requires a protected name and its password. */
+/** Whether the user can edit their profile. This requires a protected name and its password. */
 export const canEditProfile = () => model.namePassword.trim() !== '' && ownProfileId() !== '';
 
 export function callProfileApi(action: string, fields: Fields): Promise<unknown> {
-  // A long timeout: trying again would add a second item, so it is worth waiting for the first reply.
+  // Use a long timeout for additions. Trying again would add the item twice, so it is better to wait for
+  // the first reply.
   const timeoutMs = action.endsWith('_add') ? UPLOAD_TIMEOUT_MS : undefined;
   return postForm('profile_api.php', { action, ...fields }, timeoutMs);
 }
 
 const LIST_KEYS = { story: 'stories data items rows', moment: 'moments data items rows' };
 
-/** The moments or stories of a profile. */
+/** Returns the moments or stories of a profile. */
 export function postsOf(kind: PostKind, profile: OptimisticValue<Profile>) {
   const wasLiked = (id: string) => posts.value.some((post) => post.id === id && post.isLiked);
   const read = (map: JsonObject) => {
@@ -60,12 +61,16 @@ export function postsOf(kind: PostKind, profile: OptimisticValue<Profile>) {
   return posts;
 }
 
-/** The photos of a profile. They are part of its reply, so loading them reloads the profile. */
+/**
+ * Returns the photos of a profile. The server sends them with the profile, so loading them reloads the
+ * profile.
+ */
 export function photosOf(profile: OptimisticValue<Profile>) {
   const load = async () => {
     const loaded = await profile.load();
     if (!loaded) return null;
-    // A reply without photos leaves loaded ones as they are, but removes the avatar that the room provided.
+    // If the reply has no photo list, photos that were loaded before are kept, but the avatar from the
+    // room is removed.
     return loaded.photos ?? (photos.isLoaded ? undefined : []);
   };
   const photos: OptimisticList<Photo> = new OptimisticList(
@@ -76,11 +81,11 @@ export function photosOf(profile: OptimisticValue<Profile>) {
   return photos;
 }
 
-/** The reply contains the new number of `likes`. */
+/** Likes the profile or removes the like. The reply contains the new number of `likes`. */
 export function likeProfile(profileId: string, isLiked: boolean): Promise<Outcome> {
   const script = isLiked ? 'SetProfLike.php' : 'SetProfUnLike.php';
   const query = { id: profileId, hdd: model.installId, view: ownWrittenName() };
-  // These scripts reply with just the number.
+  // These scripts reply with only the number.
   const reply = getForm(script, query).then((likes) =>
     integerOrNull(likes) === null ? likes : { ok: true, likes },
   );
@@ -89,7 +94,7 @@ export function likeProfile(profileId: string, isLiked: boolean): Promise<Outcom
 
 const LIKED_KEYS = 'liked liked_by_me likedByMe';
 
-/** Likes the post or removes the like; the reply says which. */
+/** Likes the post, or removes the like. The reply says which. */
 export function toggleLike(kind: PostKind, id: string): Promise<Outcome> {
   const fields = { [`${kind}_id`]: id, hdd: model.installId };
   return outcomeOf(callProfileApi(`${kind}_like_toggle`, fields), {
@@ -98,7 +103,7 @@ export function toggleLike(kind: PostKind, id: string): Promise<Outcome> {
   });
 }
 
-/** What the reply to `toggleLike` says about the likes; nothing if the reply was lost. */
+/** Reads the like status and count from a reply to `toggleLike`. Returns nothing if the reply was lost. */
 export function readLikes(reply: JsonObject): Partial<Pick<Post, 'isLiked' | 'likes'>> {
   const likes = pickCount(reply, 'like_count likeCount likes', -1);
   return {
@@ -107,7 +112,10 @@ export function readLikes(reply: JsonObject): Partial<Pick<Post, 'isLiked' | 'li
   };
 }
 
-/** Resolves with the story's number of views, or with null if the server didn't send it. */
+/**
+ * Reports that the user has viewed the story. Resolves with the number of views, or with null if the
+ * server didn't send it.
+ */
 export async function reportView(storyId: string): Promise<number | null> {
   const reply = await callProfileApi('story_view', {
     story_id: storyId,
@@ -116,7 +124,7 @@ export async function reportView(storyId: string): Promise<number | null> {
   return isJsonObject(reply) ? integerOrNull(reply.views) : null;
 }
 
-/** The comments on a moment or a story. */
+/** Returns the comments on a moment or story. */
 export function commentsOf(kind: PostKind, postId: string) {
   const request = () => callProfileApi(`${kind}_comment_list`, { [`${kind}_id`]: postId });
   return new OptimisticList<ProfileComment>(
@@ -149,7 +157,7 @@ interface OwnChange {
   readonly action: string;
   readonly fields?: Fields;
   readonly picture?: Blob | null;
-  /** The message for a refusal without a reason. */
+  /** The message to show if the server refuses without a reason. */
   readonly failure: TranslationKey;
 }
 
@@ -158,7 +166,7 @@ export function changeOwnProfile({ failure, ...request }: OwnChange): Promise<Ou
   return outcomeOf(sendAsOwner(request), { fallback: failure });
 }
 
-/** Deletes an item of the user's own profile. An item that no longer exists counts as deleted. */
+/** Deletes an item from the user's own profile. If the item no longer exists, this counts as success. */
 export function deleteFromOwnProfile({ failure, ...request }: OwnChange): Promise<Outcome> {
   return outcomeOf(sendAsOwner(request), {
     fallback: failure,
@@ -166,7 +174,7 @@ export function deleteFromOwnProfile({ failure, ...request }: OwnChange): Promis
   });
 }
 
-/** Replaces a picture that a profile has only once, such as its avatar. The reply contains the new URL. */
+/** Replaces a picture of which a profile has only one, such as the avatar. The reply contains the new URL. */
 export function replaceOwnPicture({ failure, ...request }: OwnChange): Promise<Outcome> {
   return outcomeOf(sendAsOwner(request), {
     fallback: failure,
@@ -174,7 +182,7 @@ export function replaceOwnPicture({ failure, ...request }: OwnChange): Promise<O
   });
 }
 
-/** The URL of the uploaded picture. */
+/** Returns the URL of the uploaded picture. */
 export function uploadedPictureUrl(reply: JsonObject): string {
   return messageMediaUrl(pickText(objectOf(reply.file), 'url', 'path'));
 }
@@ -200,8 +208,8 @@ function sendAsOwner({
 }
 
 /**
- * Requests a list. Resolves with null if the reply is lost or refused, and with undefined if it has no
- * list.
+ * Requests a list. Resolves with null if the reply is lost or the server refuses, and with undefined if
+ * the reply has no list.
  */
 async function fetchList<One>(
   request: Promise<unknown>,
@@ -214,8 +222,9 @@ async function fetchList<One>(
 }
 
 /**
- * The server's reply, or null if none arrived. If nothing exists, some servers send an empty reply and
- * others an "error": the request counts as refused only if the status says so, too.
+ * Resolves with the server's reply, or with null if none arrived. If there is no data, some servers send
+ * an empty reply and others an "error". So the request counts as refused only if the status says so,
+ * too.
  */
 export async function readReply(request: Promise<unknown>): Promise<object | 'refused' | null> {
   const response = await request.catch(() => undefined);

@@ -5,12 +5,12 @@ import { countKnownFields, decodeText, readPost, readProfile } from './profile_r
 
 beforeEach(() => setPlatform(fakePlatform()));
 
-test('decodes texts as older clients encoded them, and keeps a plain percent sign', () => {
+test('decodes texts that older clients have encoded, and keeps plain percent signs', () => {
   expect(decodeText('a%20b↕↕↕c')).toBe('a b\nc');
   expect(decodeText('100% me')).toBe('100% me');
 });
 
-test('a background stays the key of a preset, while pictures become URLs', () => {
+test('converts pictures to URLs, but leaves the preset key of a background unchanged', () => {
   const item = { S01: 'a b.jpg', S15: '7', S16: 'VIP_Gold', S25: '//cdn.test/c.png', S20: '140' };
   const profile = readProfile({ profitems: [item], profimages: [{ P01: '' }] }, '9');
   expect(profile).toMatchObject({
@@ -44,7 +44,7 @@ test('a moment shows its text, a story its caption', () => {
   ]);
 });
 
-test('treats "null" as missing and an empty field as cleared, and ignores duplicate fields when it compares profiles', () => {
+test('treats "null" as missing and an empty field as cleared, and counts duplicate fields only once', () => {
   const profile = readProfile({ profitems: [{ S13: 'null', S14: 'null', state: 'Here' }] }, '9');
   expect([profile?.about, profile?.status]).toEqual(['', 'Here']);
   const cleared = readProfile(

@@ -17,8 +17,8 @@ import { formatServerTime } from '../../text/server_date';
 import { pick, pickBoolean, pickCount } from './pick';
 
 /**
- * What people write about themselves, with the keys that servers use for each field; the first key with
- * a value counts.
+ * The fields that people fill in about themselves, with the keys that servers use for each field. The
+ * first key with a value counts.
  */
 const FIELDS = {
   status: ['S14', 'state'],
@@ -29,26 +29,26 @@ const FIELDS = {
   marital: ['S11', 'prof_10'],
   job: ['S12', 'prof_11'],
   about: ['S13', 'prof_12'],
-  /** The key of a preset, or a URL. */
+  /** The key of a preset background, or a URL. */
   background: ['S15', 'back'],
-  /** The effect that announces them in a room. */
+  /** The effect that is shown when they enter a room. */
   entranceEffect: ['entry_fx', 'S26'],
 } as const;
 
 export type ProfileField = keyof typeof FIELDS;
 export const PROFILE_FIELDS = Object.keys(FIELDS) as readonly ProfileField[];
 
-/** Its URL, "" for none; the picture itself until the server has sent the URL. */
+/** The picture's URL, or "" for none. Until the server has sent the URL, the picture itself. */
 type Picture = string | Blob;
 
-/** How long somebody did something, as text, and the share of their time that it took, from 0 to 1. */
+/** How much time somebody spent on an activity, as text and as a share of their total time from 0 to 1. */
 export interface Activity {
   readonly duration: string;
   readonly share: number | undefined;
 }
 
 export interface Photo {
-  /** "" if only the room knows the photo. */
+  /** The photo's id; "" if the photo comes from the room and not from the profile. */
   readonly id: string;
   readonly picture: Picture;
 }
@@ -58,9 +58,9 @@ export interface Profile extends Readonly<Record<ProfileField, string>> {
   readonly name: string;
   readonly avatar: string;
   readonly cover: string;
-  /** 0 to 7. */
+  /** From 0 to 7. */
   readonly tier: number;
-  /** The last day of the tier, as the server writes dates. */
+  /** The last day of the tier, in the server's date format. */
   readonly tierEnds: string;
   readonly views: number;
   readonly likes: number;
@@ -71,11 +71,14 @@ export interface Profile extends Readonly<Record<ProfileField, string>> {
   readonly presence: Activity;
   /** Undefined if the server's reply has no list of photos. */
   readonly photos: readonly Photo[] | undefined;
-  /** The fields that the server has sent, even if empty. Others may have a value that it left out. */
+  /**
+   * The fields that the server has sent, even if they are empty. Other fields may have a value on the
+   * server.
+   */
   readonly knownFields: ReadonlySet<ProfileField>;
 }
 
-/** A moment, or a story, which has a picture and disappears after a day. */
+/** A moment or a story. Stories have a picture, and disappear after a day. */
 export interface Post {
   readonly id: string;
   readonly text: string;
@@ -95,13 +98,13 @@ export interface ProfileComment {
   readonly picture: string;
   readonly createdAt: string;
   readonly byName: Nickname;
-  /** The author of the comment that this one answers, "" for none. */
+  /** The author of the comment to which this one replies; "" for none. */
   readonly parentName: Nickname;
 }
 
 const LINE_BREAK = '↕↕↕';
 
-/** Decodes a longer text as older clients have encoded it. */
+/** Decodes a longer text that was encoded by an older client. */
 export function decodeText(text: string): string {
   return tryDecodeUri(text).replaceAll(LINE_BREAK, '\n');
 }
@@ -116,7 +119,7 @@ const TEXT_KEYS = {
   story: 'caption text title',
 };
 
-/** `wasLiked` is used if the server doesn't say whether the user likes the post. */
+/** Reads a post. `wasLiked` is used if the server doesn't say whether the user likes it. */
 export function readPost(kind: PostKind, map: JsonObject, wasLiked = (_id: string) => false): Post {
   const id = pick(map, 'id story_id storyId moment_id momentId');
   return {
@@ -142,7 +145,7 @@ export function readComment(map: JsonObject): ProfileComment {
   };
 }
 
-/** The fields under the keys with which they are sent. */
+/** Returns the fields with the keys that requests use. */
 export function requestFields(
   profile: Profile,
   fields: readonly ProfileField[],
@@ -153,7 +156,7 @@ export function requestFields(
   return Object.fromEntries(fields.map((field) => [nameOf(field), texts[field].trim()]));
 }
 
-/** The profile in a reply, undefined if it has none. */
+/** Reads the profile from a reply; undefined if the reply has none. */
 export function readProfile(
   reply: JsonObject,
   requestedId: string,
@@ -170,7 +173,7 @@ export function readProfile(
     status: decodeText(fields.status),
     about: decodeText(fields.about),
     entranceEffect: fields.entranceEffect.split(',').map(textOf).find(Boolean) ?? '',
-    // A null value counts, too: databases have it for fields that nobody has filled in.
+    // Fields with a null value count, too: databases have null for fields that were never filled in.
     knownFields: new Set(
       PROFILE_FIELDS.filter((field) => FIELDS[field].some((name) => name in item)),
     ),
@@ -197,7 +200,7 @@ export function readProfile(
         item,
         'presenceDuration presence_duration onlineDuration online_duration timeOnline time_online S04',
       ),
-      // Here the first usable text counts, even if it isn't a number.
+      // Unlike above, the first usable text counts even if it isn't a number.
       share: parseShare(pick(item, 'presencePercent presence_percent available S20')),
     },
     photos: photosIn(reply),
@@ -205,8 +208,8 @@ export function readProfile(
 }
 
 /**
- * The first value that is present, even if empty: a later key may still have the old value of a cleared
- * field.
+ * Returns the first value that is present, even if it is empty: when a field is cleared, a later key may
+ * still have the old value.
  */
 function firstText(item: JsonObject, names: readonly string[]): string {
   const isPresent = (value: unknown) => value === '' || isUsable(textOf(value));
@@ -235,7 +238,7 @@ function activityKeys(name: string, short: string, ...suffixes: readonly string[
   return keys.join(' ');
 }
 
-/** The first percentage that can be parsed. */
+/** Returns the first percentage that can be parsed, as a share from 0 to 1. */
 function firstShare(item: JsonObject, keys: string): number | undefined {
   return keys
     .split(' ')
@@ -248,14 +251,14 @@ function parseShare(percent: string): number | undefined {
   return Number.isFinite(number) ? Math.min(Math.max(number, 0), 100) / 100 : undefined;
 }
 
-/** The fields that are counted to compare profiles; servers send many others. */
+/** The fields that count when profiles are compared. Servers send many others. */
 const COUNTED_FIELDS = [
   ...Object.values(FIELDS).flat(),
   ...['S01', 'S02', 'S03', 'S04', 'S06', 'S16', 'S17', 'S18', 'S19', 'S23', 'S24', 'S25'],
   ...['nickname', 'name'],
 ];
 
-/** How complete the profile in a reply is, to choose the best of several replies. */
+/** Returns how complete the profile in a reply is, so that the best of several replies can be chosen. */
 export function countKnownFields(reply: JsonObject): number {
   const item = profileObjectIn(reply);
   return item ? COUNTED_FIELDS.filter((name) => isUsable(textOf(item[name]))).length : -1;
@@ -268,7 +271,7 @@ export function cleanId(value: unknown): string {
 
 const NO_ACTIVITY: Activity = { duration: '', share: undefined };
 
-/** What the room itself knows of a member. */
+/** Creates a profile from what the room knows about a member. */
 export function profileOfMember(member: Member): Profile {
   const avatar = messageMediaUrl(member.avatarUrl);
   const status = decodeText(member.statusText);

@@ -9,15 +9,16 @@ import { createCodeSignIn, requestCode } from './sign_in';
 const KEY = 'awaited_code';
 const CODE_LIFETIME_MS = 600_000;
 
-/** Also contains the session that the code will start. */
+/** The encrypted area that also contains the session. */
 const openArea = () => platform.storage.openEncrypted('auth_box');
 
 /**
- * The sign-in code that was sent by email. It is stored: phones may kill the page while the user looks
- * for the email, and servers don't send a second code for a while.
+ * The sign-in code that the server has sent by email. The address is stored on the device, because
+ * phones may kill the page while the user looks for the email, and servers don't send another code for a
+ * while.
  */
 class PendingEmailCode {
-  /** The address to which the code was sent, "" while none is pending. */
+  /** The address to which the code was sent; "" if no code is pending. */
   email = '';
   private signIn = createCodeSignIn('');
   private expiryTimer: Timer | null = null;
@@ -29,7 +30,7 @@ class PendingEmailCode {
       expiryTimer: false,
       isRestored: false,
     });
-    // The user has signed in by any means, so the code is no longer needed.
+    // Once the user has signed in by any means, the code is no longer needed.
     reaction(
       () => account.user !== null,
       (isSignedIn) => isSignedIn && void this.forget(),
@@ -37,8 +38,8 @@ class PendingEmailCode {
   }
 
   /**
-   * Requests a code. It may be in transit even if the reply is lost; and a server that refuses to send
-   * another one yet has already sent one.
+   * Requests a code. If the reply is lost, the code may have been sent anyway. If the server refuses to
+   * send another code yet, it has already sent one.
    */
   async request(email: string): Promise<Outcome> {
     const outcome = await requestCode(email);
@@ -54,7 +55,10 @@ class PendingEmailCode {
     await (await openArea()).write(KEY, value).catch((error) => console.debug('[Code]', error));
   }
 
-  /** Resolves with true if a code was pending when the page was closed, but only once. */
+  /**
+   * Restores a code that was pending when the page was closed. Resolves with true if there was one, but
+   * only on the first call.
+   */
   async restore(): Promise<boolean> {
     if (this.isRestored) return false;
     this.isRestored = true;

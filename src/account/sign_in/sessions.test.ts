@@ -8,7 +8,7 @@ import { Sessions } from './sessions';
 
 vi.mock('../../ui/snack_bars');
 
-test('recognizes a changed password whose confirmation was lost', async () => {
+test('recognizes that the password was changed if the confirmation was lost', async () => {
   const device = fakePlatform();
   setPlatform(device);
   let password = 'first-one';
@@ -25,7 +25,7 @@ test('recognizes a changed password whose confirmation was lost', async () => {
   const sessions = new Sessions();
   expect(await sessions.changePassword('first-one', 'other-one')).toBe(en.request_unanswered);
   expect(await sessions.changePassword('first-one', 'other-one')).toBeUndefined();
-  // Immediately, if only one reply is lost.
+  // If only one reply is lost, the change is recognized immediately.
   lost.unshift(true);
   expect(await sessions.changePassword('other-one', 'third-one')).toBeUndefined();
   expect(await sessions.changePassword('other-one', 'fourth-one')).toBe(en.account_password_wrong);
@@ -46,7 +46,7 @@ test.each([
   expect(await new Sessions().changePassword('first-one', 'other-one')).toBe(message);
 });
 
-test('shows an empty list if the server sends no devices', async () => {
+test('the list is empty if the server sends no devices', async () => {
   const device = fakePlatform();
   setPlatform(device);
   device.network.onHttp = () => reply({ ok: true, data: { id: 1 } });

@@ -19,20 +19,20 @@ import { pendingTasks } from '../../ui/pending_tasks';
 import { showFailure, showNotice } from '../../ui/snack_bars';
 import { account, showAccountFailure } from '../account';
 
-/** One device on which the user is signed in. */
+/** A device on which the user is signed in. */
 interface DeviceSession {
   readonly id: string;
   readonly device: string;
-  /** The time as the server writes it. */
+  /** The time of the last activity, in the server's format. */
   readonly lastSeen: string;
   readonly isCurrent: boolean;
 }
 
-/** The devices on which the account is signed in, and what the user can do about them. */
+/** The devices on which the account is signed in. The user can sign them out and change the password. */
 export class Sessions {
-  /** Null until the server has sent it. */
+  /** Null until the server has sent the list. */
   list: readonly DeviceSession[] | null = null;
-  /** A new password whose confirmation was lost, "" for none. */
+  /** A new password that the server hasn't confirmed because its reply was lost; "" for none. */
   private unconfirmedPassword = '';
 
   constructor() {
@@ -46,7 +46,10 @@ export class Sessions {
     return pendingTasks.has(this);
   }
 
-  /** Data that can't be loaded stays as it was; the user is told so unless the screen has been closed. */
+  /**
+   * Refreshes the account and the list. If some of the data can't be loaded, the old data is kept and
+   * the user is notified, unless the screen has been closed.
+   */
   refresh(closing: AbortSignal): Promise<void> {
     return pendingTasks.run(this, async () => {
       const results = await Promise.all([account.refresh(), this.read()]);
@@ -78,7 +81,10 @@ export class Sessions {
     );
   }
 
-  /** Resolves with an error message, or with undefined on success. Also ends the other sessions. */
+  /**
+   * Changes the password, which also signs out the other devices. Resolves with an error message, or
+   * with undefined on success.
+   */
   async changePassword(currentPassword: string, newPassword: string): Promise<string | undefined> {
     const changeFrom = (password: string) =>
       account.send(
@@ -87,7 +93,8 @@ export class Sessions {
         { currentPassword: password, newPassword },
         PASSWORD_CHANGE,
       );
-    // If the last reply was lost, the new password may already be valid: it is tried as the current one first.
+    // If the last reply was lost, the new password may already be valid, so try it as the current
+    // password first.
     const mayBeChanged = newPassword === this.unconfirmedPassword;
     let outcome = mayBeChanged ? await changeFrom(newPassword) : null;
     if (outcome?.status !== 'done') {
@@ -105,7 +112,7 @@ export class Sessions {
     return undefined;
   }
 
-  /** If the reply is lost, the reloaded list shows whether the sessions have ended. */
+  /** Ends the matching sessions. If the reply is lost, the reloaded list shows whether they have ended. */
   private endMatching(
     path: string,
     body: JsonObject,
@@ -143,7 +150,7 @@ export class Sessions {
 }
 
 const PASSWORD_CHANGE: ReplyRules = {
-  // The new password was validated before it was sent, so these codes refer to the current one.
+  // The new password was validated before it was sent, so these codes refer to the current password.
   byCode: {
     WRONG_PASSWORD: 'account_password_wrong',
     INVALID_PASSWORD: 'account_password_wrong',

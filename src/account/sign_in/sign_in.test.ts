@@ -32,7 +32,7 @@ beforeEach(async () => {
 const refused = { ok: false, error: { code: 'INVALID_CREDENTIALS' } };
 const user = { id: 6, name: 'Omar' };
 
-test('a session from the older sign-in form lasts until the next start, even if /me rejects it', async () => {
+test('a session from the older sign-in form lasts until the app restarts, even if /me rejects it', async () => {
   const refusal = () => reply({ ok: false, error: 'NOT_AUTHENTICATED' }, 401);
   answers = {
     '/email/login': refusal,
@@ -82,14 +82,14 @@ test.each([
   ['an unknown refusal', { ok: false, error: 'MAINTENANCE' }, '<html>', en.refused],
   ['only HTML pages', '<html>', '<html>', NO_ANSWER],
   ['no reply', undefined, undefined, NO_ANSWER],
-])('handles a password sign-in that gets %s', async (_what, panel, form, failure, name?) => {
+])('handles a password sign-in that results in %s', async (_what, panel, form, failure, name?) => {
   if (panel) answers['/auth/email/login'] = () => reply(panel);
   if (form) answers['/auth/login.php'] = () => reply(form);
   expect(await passwordSignIn('a@b.c', 'secret')).toBe(failure);
   expect(account.user?.name).toBe(name);
 });
 
-test("doesn't require another code if the network fails after the first one was accepted", async () => {
+test("doesn't require another code if the network fails after a code was accepted", async () => {
   answers['/auth/email/otp/verify'] = () => reply({ ok: true, token: 'T' });
   const me = answers['/me']!;
   answers['/me'] = unreachable;
@@ -102,19 +102,22 @@ test("doesn't require another code if the network fails after the first one was 
 });
 
 test.each([
-  ['it is sent', { ok: true }, 200, 'a@b.c'],
+  ['the code is sent', { ok: true }, 200, 'a@b.c'],
   ['the reply is lost', '<html>', 502, 'a@b.c'],
-  ['one was sent before', { ok: false, error: 'OTP_COOLDOWN' }, 429, 'a@b.c'],
-  ['the server can send none', { ok: false, error: 'OTP_MAIL_UNAVAILABLE' }, 400, ''],
-])('expects a code only if one may have been sent: %s', async (_case, answer, status, email) => {
-  answers['/auth/email/otp/request'] = () => reply(answer, status);
-  await pendingEmailCode.request('a@b.c');
-  expect(pendingEmailCode.email).toBe(email);
-  await device.clock.advance(600_000);
-  expect(pendingEmailCode.email).toBe('');
-});
+  ['a code was sent before', { ok: false, error: 'OTP_COOLDOWN' }, 429, 'a@b.c'],
+  ["the server can't send codes", { ok: false, error: 'OTP_MAIL_UNAVAILABLE' }, 400, ''],
+])(
+  'waits for an email code only if one may have been sent: %s',
+  async (_case, answer, status, email) => {
+    answers['/auth/email/otp/request'] = () => reply(answer, status);
+    await pendingEmailCode.request('a@b.c');
+    expect(pendingEmailCode.email).toBe(email);
+    await device.clock.advance(600_000);
+    expect(pendingEmailCode.email).toBe('');
+  },
+);
 
-test('a registration signs in, and reports an email address that is already taken', async () => {
+test('registering signs the user in, or reports that the email address is already taken', async () => {
   answers['/auth/email/register'] = () => reply({ ok: true });
   answers['/auth/email/login'] = () => reply({ ok: true, token: 'T' });
   const me = answers['/me']!;
@@ -136,7 +139,7 @@ test('signs in to the new account if the reply to the registration was lost', as
   expect(await register('Amal', 'a@b.c', '12345678')).toBeUndefined();
   expect(account.user?.name).toBe('Amal');
   await account.clearLocalData();
-  // So does the next attempt, if the reply to that sign-in was lost, too.
+  // The next attempt to register signs in, too, if the reply to the first sign-in was also lost.
   answers['/auth/email/register'] = () => reply({ ok: false, error: 'EMAIL_EXISTS' }, 400);
   expect(await register('Amal', 'a@b.c', '12345678')).toBeUndefined();
   expect(account.user?.name).toBe('Amal');

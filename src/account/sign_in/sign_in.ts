@@ -24,7 +24,8 @@ export function requestCode(email: string): Promise<Outcome> {
 
 /** Returns a function that signs in with the code sent to this address. */
 export function createCodeSignIn(email: string): (code: string) => Promise<string | undefined> {
-  // A code works only once: if the network fails afterwards, the next attempt continues with the token.
+  // A code works only once. If the network fails after it was accepted, the next attempt continues with
+  // the token.
   let token = '';
   return async (code) => {
     if (!token) {
@@ -36,7 +37,7 @@ export function createCodeSignIn(email: string): (code: string) => Promise<strin
   };
 }
 
-/** Tries the older sign-in form if the newer API doesn't accept the login. */
+/** Signs in with a password. If the newer API doesn't accept the login, tries the older sign-in form. */
 export async function passwordSignIn(email: string, password: string): Promise<string | undefined> {
   const outcome = await postSignIn('/auth/email/login', { email, password });
   if (outcome.status === 'done') return signInWithToken(tokenOf(outcome.reply));
@@ -64,23 +65,23 @@ export async function register(
   return formSignIn('register.php', { name, email, password }, registration);
 }
 
-/** Why the user isn't signed in. Trying again is harmless, whatever the server has done. */
+/**
+ * Returns the message that explains why the sign-in failed. It doesn't warn against trying again,
+ * because that is always harmless here.
+ */
 export const signInFailureText = (failure: Failure): string =>
   failureText(failure, 'account_no_answer');
 
 async function signInWithToken(token: string): Promise<string | undefined> {
   if (!token) return tr('account_session_invalid');
   const attempt = () => account.signIn(token).catch(() => null);
-  // Only the user's data is missing: it is requested twice before the user has to start over.
+  // Only the user's data is still missing, so try twice before the user has to start over.
   const isSignedIn = (await attempt()) || (await attempt());
   if (isSignedIn) return undefined;
   return tr(isSignedIn === null ? 'account_no_answer' : 'account_session_invalid');
 }
 
-/**
- * Signs in with the servers' older forms. If they fail, too, a refusal by the newer API is the one that
- * is shown.
- */
+/** Signs in with an older form. If this fails, too, the newer API's refusal is shown if there was one. */
 async function formSignIn(
   form: string,
   fields: Fields,
@@ -94,7 +95,8 @@ async function formSignIn(
     return signInFailureText(failure.status === 'refused' ? failure : outcome);
   }
   const { token, data, user } = outcome.reply;
-  // Fields that the user's record lacks are next to it in the reply, or were typed by the user.
+  // If fields are missing in the user's record, take them from the rest of the reply, or from what the
+  // user has typed.
   const records = [user, data, { ...fields, token }].map(objectOf);
   const firstText = (...keys: string[]) =>
     records.map((record) => pickDisplayText(record, ...keys)).find(Boolean);
@@ -129,7 +131,7 @@ function tokenOf(reply: JsonObject): string {
   return displayTextOf(reply.token) || displayTextOf(objectOf(reply.data).token);
 }
 
-/** These fields let the servers recognize the device. */
+/** The fields by which servers recognize the device. */
 function deviceFields(): Fields {
   return {
     device_install_id: model.installId,

@@ -13,9 +13,9 @@ export interface CatalogueItem {
 }
 
 interface ItemDefaults {
-  /** Keys under which the id may come, the most common first. */
+  /** The possible keys of the id, the most common first. */
   readonly ids: readonly string[];
-  /** Starts the generated id of an item that came without one. */
+  /** The prefix of the id that is generated for an item without one. */
   readonly prefix: string;
   readonly category: string;
   readonly priceCoins: number;
@@ -35,7 +35,7 @@ export function readItem(row: JsonObject, defaults: ItemDefaults): CatalogueItem
   };
 }
 
-/** The item as it is stored on the device, in the format that `readItem` reads. */
+/** Converts the item to the format in which it is stored on the device, and which `readItem` can read. */
 export function storedItem({ id, titles, category, thumbUrl, priceCoins }: CatalogueItem) {
   return {
     id,
@@ -48,7 +48,7 @@ export function storedItem({ id, titles, category, thumbUrl, priceCoins }: Catal
   } satisfies StoredValue;
 }
 
-/** The first whole number above 0 under the keys. It may contain commas as separators. */
+/** Returns the first positive integer under the keys. The values may contain commas as thousands separators. */
 export function firstPositive(row: JsonObject, ...keys: readonly string[]): number | undefined {
   return keys
     .map((key) => integerOrNull(textOf(row[key]).replaceAll(',', '')) ?? 0)

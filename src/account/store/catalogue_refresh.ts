@@ -16,8 +16,8 @@ import { stickerCatalogue } from './sticker_catalogue';
 let refreshing: Promise<void> | null = null;
 
 /**
- * Reloads the catalogues of stickers and entrance effects, and over the room's connection what the user
- * owns of them. What gets no usable reply stays as it was. Never rejects.
+ * Reloads the catalogues of stickers and entrance effects. While the user is in a room, also reloads
+ * which of these items they own. Data without a usable reply is kept. Never rejects.
  */
 export function refreshCatalogues(): Promise<void> {
   refreshing ??= refreshAll().finally(() => {
@@ -28,7 +28,7 @@ export function refreshCatalogues(): Promise<void> {
 
 async function refreshAll(): Promise<void> {
   await attempt(refreshFromDirectory);
-  // The room's server may rely on the public catalogue, and send empty lists of its own.
+  // Ignore empty lists from the room's server, which may rely on the public catalogue.
   const unlessEmpty = (replace: (rows: readonly JsonObject[]) => Promise<void>) => {
     return async (rows: readonly JsonObject[]) => {
       if (rows.length > 0) await replace(rows);
@@ -48,7 +48,7 @@ async function refreshFromDirectory(): Promise<void> {
   const url = `${platform.network.servers.api}/v1/public/store_catalog`;
   const reply = objectOf(readJson(await plainHttp.get(url)));
   const catalogue = objectOf(reply.data);
-  // In a complete reply, a missing list means that there are no such items.
+  // In a complete reply, a missing list means that there are no items of that kind.
   const isWhole = reply.ok === true && Object.keys(catalogue).length > 0;
   const replaceBy = async (
     key: string,
@@ -72,7 +72,10 @@ function replaceFrom<Data>(
   });
 }
 
-/** If the device has no space for the catalogues, they are kept until the app is closed. */
+/**
+ * Runs an update and ignores errors. If the device has no space for the catalogues, they are kept in
+ * memory until the app is closed.
+ */
 async function attempt(run: () => Promise<void>): Promise<void> {
   await run().catch((error) => console.debug('[Store]', error));
 }

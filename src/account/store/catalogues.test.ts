@@ -14,8 +14,8 @@ beforeEach(() => {
   room = new TestRoom();
 });
 
-test('the built-in entrance effects are used until a server has sent its own catalogue, even an empty one', async () => {
-  // A list in the reply counts even if the reply isn't marked as complete.
+test('uses the built-in entrance effects until a server sends its own catalogue, even if that is empty', async () => {
+  // A list is used even if the reply isn't marked as complete.
   room.device.network.onHttp = () => reply({ data: { packs: [{ id: 'p' }] } });
   await refreshCatalogues();
   expect(stored('kestro_vdd_pack_items')).toMatchObject([{ id: 'p' }]);
@@ -29,7 +29,7 @@ test('the built-in entrance effects are used until a server has sent its own cat
   expect(await entranceCatalogue.all()).toEqual([]);
 });
 
-test('reads entrance effects from any of their keys, and from the device', async () => {
+test("reads entrance effects under any of their keys, and from the device's storage", async () => {
   serveCatalogue({
     entrances: [
       {
@@ -58,7 +58,7 @@ test('reads entrance effects from any of their keys, and from the device', async
   ]);
 });
 
-test('a pack contains all its stickers, each once', async () => {
+test('a pack contains each of its stickers exactly once', async () => {
   const items = [{ id: 'c', premium: false }, { id: 'a' }, 5];
   serveCatalogue({ packs: [{ id: 'p', itemIds: null, item_ids: ['b', ' a ', ''], items }] });
   await refreshCatalogues();
@@ -67,7 +67,7 @@ test('a pack contains all its stickers, each once', async () => {
   ]);
 });
 
-test('updates what the user owns from the room, and keeps it if the room sends no usable reply', async () => {
+test("the room's server updates which items the user owns, unless its reply is unusable", async () => {
   serveCatalogue({ entrances: [{ id: 'falcon' }, { id: 'moon' }] });
   await room.connect();
   const { answers } = room.server;

@@ -4,12 +4,12 @@ import type { OwnEntranceEffects } from '../../session/room/catalogues';
 import { isJsonObject, type JsonObject, listOf, pickText } from '../../text/lenient_json';
 import { type CatalogueItem, firstPositive, readItem, storedItem } from './catalogue_item';
 
-/** An animation that announces its owner when they enter a room. */
+/** An animation that is shown when its owner enters a room. */
 interface EntranceEffect extends CatalogueItem {
   readonly effectUrl: string;
-  /** Such as "gif", "svg" or "webm". */
+  /** The file type, such as "gif", "svg" or "webm". */
   readonly effectType: string;
-  /** The path of a picture that is part of the app. */
+  /** The path of a picture that is included in the app. */
   readonly localAsset: string;
   readonly isVipOnly: boolean;
   readonly durationMs: number;
@@ -17,7 +17,10 @@ interface EntranceEffect extends CatalogueItem {
 
 const STORAGE_KEYS = {
   catalogue: 'kestro_premium_entrance_catalog',
-  /** Whether a server has ever sent its catalogue: if so, an empty one means that there are no effects. */
+  /**
+   * Whether a server has ever sent its catalogue. If so, an empty catalogue means that there are no
+   * effects.
+   */
   isFromServer: 'kestro_premium_entrance_catalog_authoritative_v1',
   own: 'kestro_premium_entrance_owned',
   selected: 'kestro_premium_entrance_selected',
@@ -40,7 +43,7 @@ function builtIn(id: string, title_ar: string, title_en: string, picture: string
 
 const openArea = () => platform.storage.open(DEFAULT_AREA);
 
-/** All entrance effects and those of the user, stored on the device. */
+/** The catalogue of entrance effects, and the effects that the user owns, stored on the device. */
 export const entranceCatalogue = {
   async all(): Promise<readonly EntranceEffect[]> {
     const area = await openArea();

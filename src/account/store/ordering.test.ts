@@ -57,14 +57,14 @@ beforeEach(async () => {
 const order = (nickname: string, form?: OrderForm) =>
   placeOrder(purchaseRequest(store.products[0] as Product, 'm1', { nickname }), form);
 
-/** Ends the order, as if the buyer had seen its result. */
+/** Acknowledges the order, as if the buyer had seen its result. */
 async function acknowledge(outcome: Promise<OrderOutcome>): Promise<OrderOutcome> {
   const result = await outcome;
   if (result.done) await result.acknowledge();
   return result;
 }
 
-test('an order whose reply was lost keeps its id until the buyer has seen the result', async () => {
+test('if the reply is lost, an order keeps its id until the buyer has seen the result', async () => {
   answerOrder = () => {
     throw new NetworkFailure('reset', '');
   };
@@ -84,7 +84,7 @@ test('an order whose reply was lost keeps its id until the buyer has seen the re
   expect(new Set(orders.map(({ id }) => id)).size).toBe(2);
 
   answerOrder = () => reply({ ok: true, data: { walletBalance: coins } });
-  // The page may be closed before it shows the reply.
+  // Not acknowledged: the page may be closed before it shows the result.
   expect(await order('Moon')).toMatchObject({ done: true, isRepeated: true });
   expect(await acknowledge(order('Moon'))).toMatchObject({ done: true, isRepeated: true });
   expect(await acknowledge(order('Moon'))).toMatchObject({ done: true, isRepeated: false });
@@ -96,7 +96,7 @@ test('an order whose reply was lost keeps its id until the buyer has seen the re
   expect(kept).not.toContain('Moon');
 });
 
-test('the balance after an order stays while the servers still send the old one', async () => {
+test("the balance after an order isn't replaced while servers still send the old balance", async () => {
   answerOrder = () => reply({ ok: true, data: { balanceAfter: 400, walletBalance: 450 } });
   coins = 550;
   await order('Moon');
@@ -115,7 +115,7 @@ test.each([
   ['ACTIVE', 'The order could not be cancelled: Activated'],
   ['PENDING', en.request_unanswered],
 ])(
-  'reads from the list of orders whether one was canceled, if the reply is lost: %s',
+  'if the reply to a cancellation is lost, checks the list of orders: %s',
   async (status, message) => {
     const usual = device.network.onHttp;
     device.network.onHttp = (request) => {
@@ -140,7 +140,7 @@ test.each([
 
 describe('an unconfirmed order', () => {
   const HOUR_MS = 3_600_000;
-  /** What the server has done, and the orders that it received. */
+  /** The data that the simulated server returns. */
   let done: { orders: object[]; names: object[]; endsAt: string };
   let receivedOrders: { clientRequestId: string; payload?: object }[];
   const tries = () => {
@@ -178,7 +178,7 @@ describe('an unconfirmed order', () => {
       () => placeOrder(renewalRequest({ id: '71', kind: 'chat_box' }, product(), 'm1')),
     ],
   ])(
-    'is not paid twice if it is repeated hours later, whatever the lists show: %s',
+    "isn't charged twice if it is repeated hours later, whatever the account's lists show: %s",
     async (_what, again) => {
       expect(await again()).toMatchObject({
         done: false,
@@ -205,7 +205,7 @@ describe('an unconfirmed order', () => {
     [503, { error: 'SERVER_BUSY' }, paidOnce(en.refused_server_busy)],
     [503, { error: 'MAINTENANCE', message: 'Closed until noon' }, paidOnce('Closed until noon')],
   ])(
-    'may have been carried out if the server replies with %s %j',
+    'counts as possibly carried out if the server replies with %s %j',
     async (status, body, message) => {
       answerOrder = () => reply({ ok: false, ...body }, status);
       expect(await order('Moon')).toMatchObject({ done: false, refusal: message });
@@ -223,7 +223,7 @@ describe('an unconfirmed order', () => {
     [404, 'E_17'],
     [422, 'E_17'],
   ])(
-    'is replaced by a new one with the current input after a refusal with %s %s',
+    'is replaced by a new order with the current input after a refusal with %s %s',
     async (status, error) => {
       const root = (password: string) =>
         placeOrder(purchaseRequest(product(), 'm1', { name: 'Guard', password }));
@@ -259,7 +259,7 @@ describe('an unconfirmed order', () => {
     },
   );
 
-  test('keeps its id if the next attempt is refused, which says nothing about the first one', async () => {
+  test('keeps its id if a later attempt is refused, because the first one may have succeeded', async () => {
     const lost = answerOrder;
     const refused = () => reply({ ok: false, error: 'INSUFFICIENT_COINS' }, 409);
     const done = () => reply({ ok: true, data: {} });
@@ -284,7 +284,7 @@ describe('an unconfirmed order', () => {
     expect(tries()).toEqual([0, 0, 2]);
   });
 
-  test('is reported before another order of the same kind, also after a restart', async () => {
+  test('is reported before another order of the same kind is placed, even after a restart', async () => {
     const name = (nickname: string, plan: Plan = 'm1') =>
       purchaseRequest(product(), plan, { nickname });
     const renewed = (kind: 'name' | 'chat_box') =>
@@ -305,7 +305,7 @@ describe('an unconfirmed order', () => {
     expect(hasUnconfirmed()).toEqual(none);
   });
 
-  test('keeps its id in an open form, even if another tab has shown the result or a day has passed', async () => {
+  test('keeps its id while the form is open, even if another tab has shown the result or a day has passed', async () => {
     const lost = answerOrder;
     const form: OrderForm = {};
     await order('Moon', form);
@@ -320,7 +320,7 @@ describe('an unconfirmed order', () => {
     expect(tries()).toEqual([0, 0, 0, 0, 4]);
   });
 
-  test('expires after a day, also if the clock was a day ahead', async () => {
+  test('expires after a day, even if the clock was a day ahead', async () => {
     await order('Moon');
     device.clock.spend(-20 * HOUR_MS);
     await order('Moon');
@@ -331,7 +331,7 @@ describe('an unconfirmed order', () => {
     expect(tries()).toEqual([0, 0, 2, 3]);
   });
 
-  test('ends when it is canceled, unless the canceled order may be another one', async () => {
+  test('is forgotten when it is canceled, unless the canceled order may be a different one', async () => {
     const waiting = { id: 5, serviceKind: 'name', planCode: 'm1', status: 'PENDING_PROVISION' };
     const alike = { ...waiting, id: 6 };
     const others = [{ status: 'ACTIVE' }, { planCode: 'y1' }, { serviceKind: 'room' }].map(
@@ -368,7 +368,7 @@ describe('an unconfirmed order', () => {
     expect(tries()).toEqual([0, 1, 2, 3, 0, 1, 2, 3, 8, 1, 2, 3]);
   });
 
-  test('ends when the name is deleted', async () => {
+  test('is forgotten when the purchased name is deleted', async () => {
     await order('Moon');
     await order('Sun');
     done.names = [{ id: 9, nickname: 'Moon' }];
@@ -381,7 +381,7 @@ describe('an unconfirmed order', () => {
     expect(tries()).toEqual([0, 1, 2, 1]);
   });
 
-  test('is recognized if its name is typed in other letter case or spacing', async () => {
+  test('is recognized if its name is typed with different capitalization or spacing', async () => {
     const room = (nameEn: string, size = '50') =>
       placeOrder(purchaseRequest(product(), 'm1', { nameAr: '', nameEn, size }));
     await room('Moon Cafe');
@@ -394,7 +394,7 @@ describe('an unconfirmed order', () => {
     expect(tries()).toEqual([0, 1, 0, 3]);
   });
 
-  test('keeps its first password, whatever password is typed now', async () => {
+  test('keeps its first password, even if the user types a different one later', async () => {
     const root = (password: string) =>
       placeOrder(purchaseRequest(product(), 'm1', { name: 'Guard', password }));
     await root('111111');
@@ -429,7 +429,7 @@ test('an unconfirmed order is recognized after signing out and in again, but onl
   expect(JSON.stringify(device.storage.area('default').writes)).not.toContain('Moon');
 });
 
-test('a buyer who signs out and in again in the meantime still gets the result of their order', async () => {
+test('a buyer who signs out and in again while an order is pending still gets its result', async () => {
   let answer = (_reply: HttpReply) => {};
   answerOrder = () =>
     new Promise((resolve) => {
@@ -443,14 +443,14 @@ test('a buyer who signs out and in again in the meantime still gets the result o
   expect(await ordered).toMatchObject({ done: true, password: '123456' });
 });
 
-test("a second order isn't sent before the first one has its reply", async () => {
+test("a second order can't be placed until the reply to the first one has arrived", async () => {
   const outcomes = await Promise.all([order('Moon'), order('Sun')]);
   expect(orders.map(({ nickname }) => nickname)).toEqual(['Moon']);
   expect(outcomes).toMatchObject([{ done: true }, { done: false }]);
   expect(await order('Sun')).toMatchObject({ done: true });
 });
 
-test('shows the result of an order immediately, however slow the refresh after it is', async () => {
+test('shows the result of an order without waiting for the refresh that follows', async () => {
   const usual = device.network.onHttp;
   let answerNews = () => {};
   const news = new Promise<void>((resolve) => {
@@ -465,7 +465,7 @@ test('shows the result of an order immediately, however slow the refresh after i
   await store.refreshAfterChange();
 });
 
-test('a late reply never replaces the balance after an order with an older one', async () => {
+test('a late reply never replaces the balance after an order with an older balance', async () => {
   let answerLate = (_reply: HttpReply) => {};
   const usual = device.network.onHttp;
   device.network.onHttp = (request) => {
@@ -499,7 +499,7 @@ test.each([
   expect(outcome).toMatchObject({ done: false, refusal: expect.stringContaining(message) });
 });
 
-test('a store without a reply keeps its content, but not for the next user', async () => {
+test('the store keeps its content if no reply arrives, but clears it for the next user', async () => {
   const usual = device.network.onHttp;
   device.network.onHttp = () => reply('<html>');
   await store.refresh();
@@ -537,12 +537,12 @@ test("the reply to an order doesn't change the balance of the next user", async 
   await expect.poll(() => account.isRefreshing).toBe(false);
   const balance = wallet.balance;
   answerLate(reply({ ok: true, data: { walletBalance: 450 } }));
-  // The current user isn't told about the order.
+  // The order belongs to the previous user, so the current user sees no message about it.
   expect(await bought).toMatchObject({ done: false, refusal: '' });
   expect(wallet.balance).toBe(balance);
 });
 
-test('the store signs the user out if the server says that the session is over', async () => {
+test('refreshing the store signs the user out if the server has ended the session', async () => {
   device.network.onHttp = () => reply({ ok: false, error: 'NOT_AUTHENTICATED' }, 401);
   await store.refresh();
   await device.clock.advance(20_000);

@@ -30,32 +30,32 @@ import {
 } from './products';
 import { store } from './store';
 
-/** The result of an order or, if it failed, the reason as a text for the user. */
+/** The result of an order, or the reason for its failure as a message for the user. */
 export type OrderOutcome =
   | PlacedOrder
-  /** `refusal` is "" if the buyer is no longer signed in: they have already been told so. */
+  /** `refusal` is "" if the buyer is no longer signed in, because they have already been told so. */
   | { readonly done: false; readonly isRefused: boolean; readonly refusal: string };
 
 export interface PlacedOrder {
   readonly done: true;
-  /** Whether this is the result of an earlier attempt, which the buyer hadn't seen yet. */
+  /** Whether this is the result of an earlier attempt that the buyer hasn't seen yet. */
   readonly isRepeated: boolean;
   readonly isPending: boolean;
   readonly password: string;
   readonly code: string;
-  /** To be called once the buyer has seen the result: from then on, the same order counts as a new one. */
+  /** Call this once the buyer has seen the result. From then on, an identical order counts as a new one. */
   readonly acknowledge: () => Promise<void>;
 }
 
 /**
- * The last order of an open form. Submitting it again repeats that order instead of placing a new one,
- * even if another tab has already shown its result.
+ * The last order sent from an open form. Submitting the form again repeats that order instead of placing
+ * a new one, even if another tab has already shown the result.
  */
 export interface OrderForm {
   sent?: KeyedRequest;
 }
 
-/** An order as it is sent to the server. */
+/** An order in the format that the server expects. */
 export interface OrderRequest {
   readonly path: string;
   readonly order: JsonObject;
@@ -64,7 +64,10 @@ export interface OrderRequest {
 const PURCHASE_PATH = '/service-orders/redeem';
 const RENEWAL_PATH = '/service-orders/renew';
 
-/** `details` are what the server must know about this kind of product. */
+/**
+ * Creates an order for a new product. `details` contains the additional data that this kind of product
+ * needs.
+ */
 export function purchaseRequest(
   { id }: Product,
   planCode: Plan,
@@ -73,7 +76,7 @@ export function purchaseRequest(
   return { path: PURCHASE_PATH, order: { productId: id, planCode, payload: details } };
 }
 
-/** An order that extends something the account already owns. */
+/** Creates an order that renews something the account already owns. */
 export function renewalRequest(
   { kind, id }: RenewableItem,
   product: Product,
@@ -85,7 +88,10 @@ export function renewalRequest(
 
 const ORDER_TASK = 'order';
 
-/** Whether an order is pending. No other one can be placed until then: both would be paid. */
+/**
+ * Whether an order is pending. No other order can be placed until then, because the user would pay for
+ * both.
+ */
 export const isOrdering = (): boolean => pendingTasks.has(ORDER_TASK);
 
 export async function placeOrder(
@@ -100,8 +106,8 @@ export async function placeOrder(
 }
 
 /**
- * Whether another order of this kind has an unknown result, so that both may be paid. Refreshing the
- * store updates the list of such orders.
+ * Whether the result of another order of this kind is unknown, so that the user might pay for both.
+ * Refreshing the store updates the list of such orders.
  */
 export function hasUnconfirmedOrder({ order }: OrderRequest): boolean {
   const pending = idempotencyKeys.pendingRequests
@@ -111,7 +117,7 @@ export function hasUnconfirmedOrder({ order }: OrderRequest): boolean {
   return pending.length > 0 && !pending.some((one) => isSameRequest(one.order, order));
 }
 
-/** The order in the stored request, if this account placed it. */
+/** Parses the order from a stored request; undefined if another account placed it. */
 function parseOwnOrder(question: string): OrderRequest | undefined {
   const [buyer, path, order] = JSON.parse(question);
   return buyer === account.user?.id && isJsonObject(order) ? { path, order } : undefined;
@@ -139,11 +145,13 @@ async function send({ path, order }: OrderRequest, form: OrderForm): Promise<Ord
   const isRefused = outcome.status === 'refused';
   const isBuyerHere = account.user?.id === buyer;
   const ownedList = isRefused && isBuyerHere && (await ownedListWith(outcome.code, originalOrder));
-  // Other refusals say nothing about an earlier attempt, nor do replies that arrive after the buyer signed out.
+  // Only these replies settle the order. Other refusals say nothing about an earlier attempt, nor do
+  // replies that arrive after the buyer has signed out.
   if (ownedList || endMessage || (isRefused && !isRepeated && isBuyerHere)) await end();
   const data = objectOf(reply.data);
   wallet.apply(data);
-  // The wallet shows whatever became of the order. Not awaited, so that the user sees the result first.
+  // Refresh in any case, because the balance shows whether the order was charged. Not awaited, so that
+  // the user sees the result first.
   void refreshAccountAndStore();
   if (outcome.status !== 'done') {
     if (!isBuyerHere) return { done: false, isRefused, refusal: '' };
@@ -153,7 +161,7 @@ async function send({ path, order }: OrderRequest, form: OrderForm): Promise<Ord
     return { done: false, isRefused, refusal };
   }
   const { un_pass, un_code } = objectOf(data.result);
-  // The password of the first attempt is the valid one.
+  // For a repeated order, the password from the first attempt is the valid one.
   const typed = isRepeated ? objectOf(originalOrder.payload).password : '';
   return {
     done: true,
@@ -166,8 +174,9 @@ async function send({ path, order }: OrderRequest, form: OrderForm): Promise<Ord
 }
 
 /**
- * The list in which the account already has the item that it can't buy because it exists: the item may
- * come from an earlier attempt whose reply was lost.
+ * If the server refuses an order because the item already exists, checks whether the account owns that
+ * item. It may come from an earlier attempt whose reply was lost. Resolves with the title of the list
+ * that contains the item.
  */
 async function ownedListWith(
   code: string,
@@ -193,7 +202,7 @@ export async function cancelOrder(order: Order): Promise<Outcome> {
     if (outcome.status === 'done') wallet.apply(objectOf(outcome.reply.data));
     await refreshAccountAndStore();
     const current = store.orders.find(({ id }) => id === order.id);
-    // An earlier attempt may have canceled the order, which makes the server refuse this one.
+    // The server also refuses the request if an earlier attempt has already canceled the order.
     if (current?.status === CANCELLED) outcome = { status: 'done', reply: {} };
     if (outcome.status === 'done') await forgetCancelled(order);
     else if (current && current.status !== order.status)
@@ -208,17 +217,20 @@ const notCancelled = (order: Order) =>
 async function forgetCancelled({ id, kind, plan }: Order): Promise<void> {
   const isSimilar = (other: Order) =>
     other.id !== id && other.kind === kind && other.plan === plan && other.status === PENDING;
-  // The list has no other details: the order with the unknown result may be a similar one that is still
-  // pending.
+  // The list doesn't contain enough details to tell similar orders apart. If another one is still
+  // pending, it may be the order with the unknown result.
   if (store.orders.some(isSimilar)) return;
   await forgetPurchases((purchase) => purchase.planCode === plan && kindOf(purchase) === kind);
 }
 
-/** Ends the unconfirmed purchase of a name that has been deleted. */
+/** Forgets the unconfirmed purchase of a name that has been deleted. */
 export const forgetPurchaseOf = (nickname: string): Promise<void> =>
   forgetPurchases(({ payload }) => isSameForServers(nickname, textOf(objectOf(payload).nickname)));
 
-/** Once the buyer has canceled a purchase, buying the same again is a new order. */
+/**
+ * Forgets unconfirmed purchases that were canceled, so that buying the same item again counts as a new
+ * order.
+ */
 async function forgetPurchases(isCancelled: (purchase: JsonObject) => boolean): Promise<void> {
   await idempotencyKeys.discard((question) => {
     const request = parseOwnOrder(question);
@@ -226,7 +238,7 @@ async function forgetPurchases(isCancelled: (purchase: JsonObject) => boolean): 
   });
 }
 
-/** Buys a product for real money in the phone's app store. */
+/** Buys a product with real money in the phone's app store. */
 export function buyInAppStore({ id }: Product): Promise<void> {
   return pendingTasks.run(ORDER_TASK, async () => {
     await platform.purchases.buy(id);
@@ -241,8 +253,8 @@ async function refreshAccountAndStore(): Promise<void> {
 const CANCEL_REPLY: ReplyRules = { isDone: isOk, fallback: 'service_cancel_failed' };
 
 /**
- * The message for an order that was canceled or rejected. The server may report this in a success or
- * an error reply.
+ * Returns the message for an order that was canceled or rejected. The server may report this in a
+ * success or in an error reply.
  */
 function endMessageIn(reply: JsonObject): string | undefined {
   const candidates = [textOf(objectOf(reply.data).status), refusalCode(reply)];

@@ -15,13 +15,13 @@ import { SERVICE_KINDS } from '../entitlements';
 export const PRODUCT_KINDS = ['coins', 'name', 'room', 'root', ...SERVICE_KINDS] as const;
 export type ProductKind = (typeof PRODUCT_KINDS)[number];
 
-/** The periods for which something can be bought, the default first. */
+/** The periods for which a product can be bought. The first one is the default. */
 export const PLANS = ['once', 'm1', 'm3', 'm6', 'y1'] as const;
 export type Plan = (typeof PLANS)[number];
 
 export interface Offer {
   readonly plan: Plan;
-  /** In coins, or in dollars if the product has `isInDollars`. */
+  /** The price in coins, or in dollars if `isInDollars` is set for the product. */
   readonly price: number;
 }
 
@@ -31,17 +31,17 @@ export interface Product {
   readonly names: LocalizedTexts;
   readonly descriptions: LocalizedTexts;
   readonly image: string;
-  /** What the product shows: the id of an entrance effect, or a URL. */
+  /** The id of the product's entrance effect, or a URL. */
   readonly assetRef: string;
   readonly isOneTime: boolean;
   readonly isInDollars: boolean;
   readonly offers: readonly Offer[];
 }
 
-/** Something that the account owns and can renew. */
+/** An item that the account owns and can renew. */
 export interface RenewableItem {
   readonly kind: ProductKind;
-  /** The id in the control panel. */
+  /** The item's id in the control panel. */
   readonly id: string;
 }
 
@@ -54,10 +54,10 @@ export interface Order {
   /** "" if the server sends none. */
   readonly id: string;
   readonly kind: string;
-  /** The id of the ordered product, "" if the server doesn't send it. */
+  /** The id of the ordered product; "" if the server doesn't send it. */
   readonly productId: string;
   readonly plan: string;
-  /** As the server sends it. */
+  /** The status code sent by the server. */
   readonly status: string;
 }
 
@@ -122,7 +122,7 @@ export function statusText({ status }: Pick<Order, 'status'>): string {
   return key ? tr(key) : status;
 }
 
-/** Uses the other language's text if one is missing. */
+/** Reads a text in both languages. If one is missing, the other is used for both. */
 function localizedTexts(ar: unknown, en: unknown): LocalizedTexts {
   return { ar: displayTextOf(ar ?? en), en: displayTextOf(en ?? ar) };
 }
@@ -136,7 +136,7 @@ export function localizedText({ ar, en }: LocalizedTexts): string {
   return inUserScript(ar, en);
 }
 
-/** Rounded to cents. */
+/** Rounds the price to cents. */
 export function roundedPrice(price: number): number {
   return Math.round(price * 100) / 100;
 }

@@ -12,20 +12,20 @@ import { type CatalogueItem, readItem, storedItem } from './catalogue_item';
 
 interface CatalogueSticker extends CatalogueItem {
   readonly videoUrl: string;
-  /** The path of a picture that is part of the app. */
+  /** The path of a picture that is included in the app. */
   readonly localAsset: string;
   readonly isPremium: boolean;
 }
 
 interface StickerPack extends CatalogueItem {
-  /** The ids of all stickers in the pack, including those that the server sent without details. */
+  /** The ids of all stickers in the pack, even if the server sent no details about them. */
   readonly stickerIds: readonly string[];
   readonly stickers: readonly CatalogueSticker[];
 }
 
 const STORAGE_KEYS = {
   stickers: 'kestro_vdd_catalog_items',
-  /** Whether a server has ever sent its stickers, and when it last did. */
+  /** Whether a server has ever sent its stickers, and when it last did so. */
   isFromServer: 'kestro_vdd_catalog_authoritative_v1',
   receivedAt: 'kestro_vdd_catalog_revision',
   packs: 'kestro_vdd_pack_items',
@@ -35,7 +35,7 @@ const STORAGE_KEYS = {
 
 const openArea = () => platform.storage.open(DEFAULT_AREA);
 
-/** All stickers and packs, and those that the user owns, stored on the device. */
+/** The catalogue of stickers and packs, and those that the user owns, stored on the device. */
 export const stickerCatalogue = {
   async replaceStickers(rows: readonly JsonObject[]): Promise<void> {
     const area = await openArea();

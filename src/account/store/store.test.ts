@@ -12,7 +12,7 @@ beforeEach(() => {
   setPlatform(device);
 });
 
-test('keeps ids of users and orders that are too long for a number', async () => {
+test('preserves user and order ids that are too long for a JavaScript number', async () => {
   const id = '1760000000000000123';
   device.network.onHttp = () => reply(`{"ok":true,"data":{"id":${id},"items":[{"id":${id}}]}}`);
   expect(await account.signIn('T1')).toBe(true);
@@ -20,7 +20,7 @@ test('keeps ids of users and orders that are too long for a number', async () =>
   expect([account.user?.id, store.orders[0]?.id]).toEqual([id, id]);
 });
 
-test('without a reply, the store shows only what was loaded before', async () => {
+test('if no reply arrives, the store keeps showing what was loaded before', async () => {
   let failing = /service/;
   device.network.onHttp = ({ url }) => {
     if (failing.test(url)) return reply('Bad gateway', 502);

@@ -16,7 +16,7 @@ import {
   readProducts,
 } from './products';
 
-/** Something that the user wants to renew, with the title that they know it by. */
+/** An item that the user wants to renew, with the title that they know it by. */
 export interface RenewalTarget extends RenewableItem {
   readonly title: string;
 }
@@ -24,19 +24,19 @@ export interface RenewalTarget extends RenewableItem {
 /** The products for sale and the user's orders, as last received from the server. */
 class Store extends Refreshable<void> {
   section: ProductKind = 'name';
-  /** What the user came to renew; null if they are buying something new. */
+  /** The item that the user wants to renew; null if they are buying something new. */
   renewalTarget: RenewalTarget | null = null;
   products: readonly Product[] = [];
   orders: readonly Order[] = [];
-  /** Whether the last request for the products got no reply, so that their prices may be outdated. */
+  /** Whether the last request for the products failed, so that their prices may be outdated. */
   isOutdated = false;
-  /** The same for the orders. */
+  /** Whether the last request for the orders failed. */
   areOrdersOutdated = false;
-  /** Whether the server has ever sent its catalogue, in this session or before. */
+  /** Whether the server has ever sent its catalogue to this user, even before a restart. */
   hasCatalogue = false;
-  /** Whether the server has listed the products since the app started or the user changed. */
+  /** Whether the server has sent the list of products since the app started or the user changed. */
   isCatalogueLoaded = false;
-  /** The id of the user whose orders these are, "" for none. */
+  /** The id of the user who placed these orders; "" for none. */
   private owner = '';
   private lastReplies: { catalogue: JsonObject; orders: JsonObject } = {
     catalogue: {},
@@ -59,12 +59,12 @@ class Store extends Refreshable<void> {
     });
   }
 
-  /** The product that was ordered or bought, if it is still sold. */
+  /** Returns the product that was ordered or bought, if it is still for sale. */
   productOf({ kind, productId }: AccountService | Order): Product | undefined {
     return this.products.find((one) => one.id === productId && one.kind === kind);
   }
 
-  /** What the user came to renew, if buying this product extends it. */
+  /** Returns the item that the user wants to renew if buying this product renews it. */
   renewalTargetFor({ id, kind }: Product): RenewalTarget | null {
     const { renewalTarget } = this;
     return renewalTarget?.kind === kind && [id, ''].includes(productIdOf(renewalTarget))
@@ -85,7 +85,7 @@ class Store extends Refreshable<void> {
   }
 
   override refresh(): Promise<void> {
-    // Not awaited: nothing on the page needs the catalogues.
+    // Not awaited, because nothing on the page needs these catalogues.
     void refreshCatalogues();
     return super.refresh();
   }
@@ -132,7 +132,7 @@ class Store extends Refreshable<void> {
 
 export const store = new Store();
 
-/** The id of the purchased product, "" if the server doesn't send it. */
+/** Returns the id of the product that was bought; "" if the server doesn't send it. */
 function productIdOf({ kind, id }: RenewalTarget): string {
   const { names = [], rooms = [], roots = [] } = account.entitlements ?? {};
   const lists: Partial<Record<ProductKind, readonly OwnedItem[]>> = {
@@ -143,7 +143,7 @@ function productIdOf({ kind, id }: RenewalTarget): string {
   return lists[kind]?.find((one) => one.id === id)?.productId ?? '';
 }
 
-/** Null unless the reply reports success and contains an object. */
+/** Fetches an object. Resolves with null unless the reply reports success and contains one. */
 async function fetchObject(path: string): Promise<JsonObject | null> {
   const reply = await account.getJson(path);
   return reply?.ok === true && isJsonObject(reply.data) ? reply.data : null;

@@ -30,14 +30,14 @@ export class FakeClock implements Clock {
     return this.timers.size;
   }
 
-  /** Lets time pass without running any timers, like work that blocks the thread. */
+  /** Advances the time without running any timers, as if the thread were blocked. */
   spend(milliseconds: number): void {
     this.time += milliseconds;
   }
 
   /**
-   * Advances the time and runs the timers that fall due, in order. Promises settle after each timer.
-   * `advance(0)` only lets them settle.
+   * Advances the time and runs the timers that are due, in order. Promises settle after each timer.
+   * `advance(0)` only lets promises settle.
    */
   async advance(milliseconds: number): Promise<void> {
     const end = this.time + milliseconds;

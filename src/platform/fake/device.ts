@@ -1,6 +1,6 @@
 import type { DeviceFacts, PackageFacts } from '../device';
 
-/** Tests can change all of these facts. */
+/** Tests can change all of these properties. */
 export class FakeDevice implements DeviceFacts {
   isPageSecure = true;
   requirementFor = (): null => null;

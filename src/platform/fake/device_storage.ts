@@ -3,9 +3,9 @@ import type { DeviceStorage, StorageArea, StoredValue } from '../device_storage'
 
 class FakeStorageArea implements StorageArea {
   readonly content = new Map<string, StoredValue>();
-  /** All writes in order. A removal has the value undefined. */
+  /** All writes in order. Removals are included, with the value undefined. */
   readonly writes: { key: string; value: StoredValue | undefined }[] = [];
-  /** While set, writes and removals aren't saved, and reject with it. */
+  /** While set, writes and removals reject with this error, and nothing is saved. */
   failure: Error | null = null;
   isPersistent = true;
   private readonly listeners: { key: string; listener: () => void }[] = [];
@@ -34,7 +34,7 @@ class FakeStorageArea implements StorageArea {
     this.listeners.push({ key, listener });
   }
 
-  /** Simulates another copy of the app that writes or removes the value. */
+  /** Simulates that another copy of the app writes or removes the value. */
   changeElsewhere(key: string, value: StoredValue | undefined): void {
     if (value === undefined) this.content.delete(key);
     else this.content.set(key, value);
@@ -54,7 +54,7 @@ export class FakeDeviceStorage implements DeviceStorage {
   private readonly encryptedAreas = new Map<string, FakeStorageArea>();
   private readonly tabAreas = new Map<string, FakeStorageArea>();
   readonly notes = new Map<string, string>();
-  /** While set, no area can be opened. */
+  /** While set, opening an area rejects with this error. */
   failure: Error | null = null;
 
   async open(name: string): Promise<FakeStorageArea> {
@@ -77,7 +77,10 @@ export class FakeDeviceStorage implements DeviceStorage {
     this.notes.set(key, text);
   }
 
-  /** The area with that name, for filling it before the app opens it, or for checking its content. */
+  /**
+   * Returns the area with that name, so that tests can fill it before the app opens it, or check its
+   * content.
+   */
   area(name: string): FakeStorageArea {
     return areaIn(this.plainAreas, name);
   }

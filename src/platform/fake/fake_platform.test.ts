@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { sleep } from '../clock';
 import { fakePlatform } from './fake_platform';
 
-test('runs an hour of timers in order, and lets each settle before the next', async () => {
+test('runs timers in order, and lets promises settle between them', async () => {
   const { clock } = fakePlatform();
   const start = clock.now();
   const events: string[] = [];
@@ -26,7 +26,7 @@ test('runs an hour of timers in order, and lets each settle before the next', as
   expect(clock.pending).toBe(0);
 });
 
-test('a test can play a TCP server that greets, replies and closes the connection', async () => {
+test('a test can act as a TCP server that greets, replies and closes the connection', async () => {
   const { clock, network } = fakePlatform();
   network.onConnect = (server) => {
     server.send(Uint8Array.of(1));

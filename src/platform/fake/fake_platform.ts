@@ -14,12 +14,10 @@ import { FakePhone } from './phone';
 import { FakePurchases } from './purchases';
 
 /**
- * A fake device, every part of which the test controls:
+ * Creates a fake device that the test controls completely:
  *
- *     const device = fakePlatform();
- *     setPlatform(device);
- *     device.network.onHttp = () => reply({ ok: true });
- *     await device.clock.advance(60_000);
+ *     const device = fakePlatform();     setPlatform(device);     device.network.onHttp = () => reply({
+ * ok: true });     await device.clock.advance(60_000);
  */
 export function fakePlatform() {
   const clock = new FakeClock();

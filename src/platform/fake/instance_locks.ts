@@ -3,7 +3,7 @@ import { settle } from './settle';
 
 type Claim = NonNullable<Parameters<InstanceLocks['claim']>[1]>;
 
-/** The test acts as the other copies of the app. */
+/** Locks for which the test acts as the other copies of the app. */
 export class FakeInstanceLocks implements InstanceLocks {
   /** The names of the locks that another copy holds. */
   readonly heldElsewhere = new Set<string>();
@@ -22,8 +22,8 @@ export class FakeInstanceLocks implements InstanceLocks {
   }
 
   /**
-   * Simulates another copy that takes over all locks of this one. It does so by force if this copy was
-   * suspended.
+   * Simulates that another copy takes over all locks held by this one. `byForce` simulates that this
+   * copy was suspended and couldn't release them.
    */
   loseAll({ byForce = false } = {}): void {
     for (const [name, { onLost }] of this.heldHere) {

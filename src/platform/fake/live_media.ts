@@ -3,7 +3,7 @@ import type { LiveMedia } from '../live_media';
 /** A device that can't connect to others. */
 export class FakeLiveMedia implements LiveMedia {
   readonly canShareScreen = false;
-  /** What the user allows the app to open. */
+  /** The devices that the user allows the app to open. */
   readonly allowed = new Set<'audio' | 'video'>(['audio', 'video']);
   /** The tracks that are currently open. */
   readonly live: string[] = [];

@@ -1,20 +1,23 @@
 import type { LiveSound, OutputRoute, Recording, SpeechPlayer, VoicePlayer } from '../live_sound';
 
-/** The test speaks into the microphone, and receives what the loudspeaker plays. */
+/** The test feeds the microphone, and receives what the loudspeaker plays. */
 export class FakeLiveSound implements LiveSound {
-  /** While set, the microphone can't be opened. */
+  /** While set, opening the microphone rejects with this error. */
   microphoneFailure: Error | null = null;
-  /** Delays opening the microphone until this resolves. */
+  /** If set, the microphone opens only after this promise resolves. */
   opening: Promise<void> | null = null;
   isRecording = false;
   isPlaying = false;
   output: OutputRoute | null = null;
-  /** The outputs of the device, and whether a change applies immediately or only with the next microphone. */
+  /**
+   * The device's outputs, and when a switch to each takes effect: immediately, or when a microphone is
+   * next opened.
+   */
   readonly routes = new Map<OutputRoute, 'immediately' | 'withMicrophone'>();
   private nextOutput: OutputRoute | null = null;
-  /** Everything that was played. `null` means that the remaining frames were discarded. */
+  /** Everything that was played. `null` means that the frames still waiting were discarded. */
   readonly heard: (Int16Array | null)[] = [];
-  /** The voices that arrive over their own connections and aren't muted. */
+  /** The unmuted voices that arrive over their own connections. */
   readonly voices = new Set<MediaStreamTrack>();
   private microphone: MessagePort | null = null;
   private onLost = () => {};
@@ -38,7 +41,10 @@ export class FakeLiveSound implements LiveSound {
     };
   }
 
-  /** Records a frame of samples with this value, unless the microphone is closed. */
+  /**
+   * Simulates a recorded frame in which every sample has this value. Does nothing while the microphone
+   * is closed.
+   */
   speak(sample: number): void {
     if (this.isRecording) this.microphone?.postMessage(new Int16Array(480).fill(sample));
   }

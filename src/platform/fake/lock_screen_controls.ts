@@ -1,7 +1,7 @@
 import type { LockScreenControls, RoomButtons, ShownRoom } from '../lock_screen_controls';
 
 export class FakeLockScreenControls implements LockScreenControls {
-  /** Everything that was shown, with null for each call of `end`. */
+  /** Everything that was shown; each call to `end` adds null. */
   readonly shown: (ShownRoom | null)[] = [];
   buttons: RoomButtons | null = null;
 

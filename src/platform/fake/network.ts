@@ -14,13 +14,13 @@ import { settle } from './settle';
 
 /** The server's side of a TCP connection, controlled by the test. */
 export class FakeConnection {
-  /** What the client has written, with one entry per write. */
+  /** What the client has written; one entry per write. */
   readonly received: Uint8Array[] = [];
-  /** Receives what the client writes from now on. */
+  /** Called with everything that the client writes from now on. */
   onData: ((bytes: Uint8Array) => void) | null = null;
   /** True once either side has ended the connection. */
   closed = false;
-  // The client must have its socket before anything arrives on it.
+  // Data must not arrive before the client has its socket.
   private arrivals: Promise<void> = settle();
 
   constructor(
@@ -112,7 +112,7 @@ export class FakeUdpPeer {
     }
   }
 
-  /** Simulates that the client loses the socket. */
+  /** Closes the socket as if the client had lost its connection. */
   drop(): void {
     if (!this.closed) {
       this.closed = true;
@@ -121,7 +121,7 @@ export class FakeUdpPeer {
   }
 }
 
-/** A network whose servers are played by the test. Until the test sets a handler, they are unreachable. */
+/** A network in which the test acts as the servers. They are unreachable until the test sets a handler. */
 export class FakeNetwork implements Network {
   servers: Servers = {
     api: 'https://api.test',
@@ -133,9 +133,15 @@ export class FakeNetwork implements Network {
   readonly connections: FakeConnection[] = [];
   readonly requests: HttpRequest[] = [];
 
-  /** Accepts a connection. Throw a NetworkFailure to refuse it, or never resolve to let it time out. */
+  /**
+   * Accepts a connection. Throw a `NetworkFailure` to refuse it, or return a promise that never resolves
+   * to let it time out.
+   */
   onConnect: (connection: FakeConnection) => void | Promise<void> = unreachable;
-  /** Replies to an HTTP request. Throw a NetworkFailure for no reply, or never resolve to let it time out. */
+  /**
+   * Replies to an HTTP request. Throw a `NetworkFailure` to send no reply, or return a promise that
+   * never resolves to let the request time out.
+   */
   onHttp: (request: HttpRequest) => HttpReply | Promise<HttpReply> = unreachable;
 
   constructor(private readonly clock: Clock) {}
@@ -186,7 +192,7 @@ function unreachable(): never {
   throw new NetworkFailure('unreachable', 'No server in this test');
 }
 
-/** An HTTP reply with a JSON body, or with a string as it is. */
+/** Creates an HTTP reply. A string becomes the body unchanged, anything else is sent as JSON. */
 export function reply(body: unknown, status = 200): HttpReply {
   const isText = typeof body === 'string';
   return {

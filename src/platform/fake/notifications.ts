@@ -10,7 +10,7 @@ export class FakeNotifications implements LocalNotifications {
   readonly shown: NotificationRequest[] = [];
   private displayed: readonly NotificationRequest[] = [];
   permission = true;
-  /** The payload of the notification whose tap launches the app. */
+  /** The payload of the notification that launched the app; null if none did. */
   launch: string | null = null;
   private onTap: (payload: string) => void = () => {};
 
@@ -37,7 +37,7 @@ export class FakeNotifications implements LocalNotifications {
     this.displayed = this.displayed.filter(({ tag }) => !isOver(tag));
   }
 
-  /** The titles of the notifications that the user still sees. */
+  /** The titles of the notifications that are still displayed. */
   get tray(): readonly string[] {
     return this.displayed.map(({ title }) => title);
   }
@@ -49,12 +49,12 @@ export class FakeNotifications implements LocalNotifications {
 }
 
 export class FakeMessaging implements Messaging {
-  /** While set, the device supports no push messages, and all requests reject with it. */
+  /** While set, the device doesn't support push messages, and all requests reject with this error. */
   failure: Error | null = null;
   permission = true;
   initial: PushedMessage | null = null;
 
-  /** Simulate what the push service does: `arrive(message)`, `open(message)`. */
+  /** Simulate that the push service delivers a message, or that the user opens one. */
   arrive: (message: PushedMessage) => void = () => {};
   open: (message: PushedMessage) => void = () => {};
 

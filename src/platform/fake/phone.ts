@@ -7,7 +7,7 @@ export class FakePhone implements Phone {
   readonly links: string[] = [];
   readonly probes: MediaRequest[] = [];
   screenKeptOn = false;
-  /** While set, sounds can't be played. */
+  /** While set, playing a sound rejects with this error. */
   soundFailure: Error | null = null;
   mediaWorks = true;
   /** The picture that the user picks. */
@@ -63,7 +63,7 @@ export class FakePhone implements Phone {
     return picture;
   }
 
-  /** Simulates that the user leaves the app (false) or returns to it (true). */
+  /** Simulates that the user returns to the app (true) or leaves it (false). */
   changeForeground(foreground: boolean): void {
     for (const listener of this.foregroundListeners) {
       listener(foreground);

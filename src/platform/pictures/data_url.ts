@@ -1,6 +1,6 @@
 import { decodedSize, MAX_DECODED_BYTES } from './decoded_size';
 
-/** Whether a `data:` URL contains a picture that phones can show. */
+/** Whether a `data:` URL contains a picture that phones can display. */
 export function isDisplayableDataUrl(address: string): boolean {
   const [, base64] = /^data:[^,]*;base64,(.*)/s.exec(address) ?? [];
   if (!base64) return false;
@@ -13,7 +13,10 @@ export function isDisplayableDataUrl(address: string): boolean {
   }
 }
 
-/** `Uint8Array.from` takes twenty times as long, and each line of a chat may contain such a photo. */
+/**
+ * A plain loop, because `Uint8Array.from` takes twenty times as long, and every line of a chat may
+ * contain such a picture.
+ */
 function bytesFromBinary(binary: string): Uint8Array {
   const bytes = new Uint8Array(binary.length);
   for (let index = 0; index < binary.length; index += 1) bytes[index] = binary.charCodeAt(index);

@@ -3,7 +3,7 @@ import { decodedSize, MAX_DECODED_BYTES } from './decoded_size';
 
 type Part = string | number[];
 
-/** A file made of strings and bytes. */
+/** Creates a file from strings and bytes. */
 function fileOf(...parts: Part[]): Uint8Array {
   return Buffer.concat(
     parts.map((part) =>
@@ -46,11 +46,14 @@ function gif(declaredSide: number, side: number, frames = 1) {
   return fileOf(...screen, '!\xf9\x04', [0, 9, 0, 0, 0], ...Array(frames).fill(frame).flat(), ';');
 }
 
-/** A GIF with a large frame behind this part, which only some browsers consider complete. */
+/**
+ * Creates a GIF with this part before a large frame. Some browsers consider the GIF complete before that
+ * frame, others decode it.
+ */
 const gifWith = (part: string) =>
   fileOf([...gif(1, 1).subarray(0, 19)], part, [...gif(1, 16_000).subarray(27)]);
 
-/** Follow each scan. They look like a long segment and like the end of the file. */
+/** Bytes after each scan that look like a long segment and like the end of the file, but are neither. */
 const MARKER_LOOKALIKES = [
   1, 0xff, 0, 0xff, 0xd0, 0xff, 2, 0xff, 0xff, 0xff, 0xfe, 0, 4, 0xff, 0xd9,
 ];
@@ -144,11 +147,14 @@ test.each<[string, Uint8Array]>([
   expect(decodedSize(file)).toBeGreaterThan(MAX_DECODED_BYTES);
 });
 
-test('the size of an unknown format is undefined', () => {
+test('returns undefined for an unknown format', () => {
   expect(decodedSize(fileOf('BM'))).toBeUndefined();
 });
 
-/** A list of 4,000 locations that extends over the lists behind it, which look like locations, too. */
+/**
+ * An AVIF location list that claims 4,000 entries, so that it overlaps the lists after it, which look
+ * like entries, too.
+ */
 const avifLocations: Part[] = [
   bigEndian(22, 4),
   'iloc',
@@ -165,7 +171,7 @@ test.each<[string, Uint8Array, Part[]]>([
   ['WebP', webp(1, 1), ['ANMF', bigEndian(0, 4)]],
   ['AVIF', fileOf(bigEndian(12, 4), 'ftypavif'), avifLocations],
   ['SVG', fileOf('<?xml'), [' ><!--']],
-])('reads %s files with thousands of parts in under half a second', (_, start, part) => {
+])('checks %s files with thousands of parts in under half a second', (_, start, part) => {
   const file = Buffer.concat([start, Buffer.alloc(200_000, fileOf(...part))]);
   const begin = performance.now();
   decodedSize(file);

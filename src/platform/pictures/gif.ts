@@ -4,17 +4,17 @@ const FRAME = 0x2c;
 const EXTENSION = 0x21;
 const GRAPHIC_CONTROL = 0xf9;
 const APPLICATION = 0xff;
-/** The first letters of the two applications whose extensions say how often the animation repeats. */
+/** The first four letters of the two application extensions that specify how often the animation repeats. */
 const LOOPING_APPLICATIONS = [chunkType('NETS'), chunkType('ANIM')];
 
 interface GifPart {
-  /** Metadata is never drawn. */
+  /** Frames and animation parts affect what is displayed; metadata doesn't. */
   readonly kind: 'frame' | 'animation' | 'metadata';
   readonly start: number;
   readonly end: number;
 }
 
-/** The parts that follow the size and the color table of the whole picture. */
+/** Yields the parts of the file after the header and the global color table. */
 export function* gifParts(file: DataView): Generator<GifPart> {
   let offset = 13 + paletteBytes(file.getUint8(10));
   while (offset < file.byteLength) {
@@ -35,7 +35,7 @@ export function decodedGifSize(file: DataView): number {
   let frames = 0;
   for (const { kind, start: offset } of gifParts(file)) {
     if (kind === 'frame') {
-      // Browsers enlarge the picture if a frame exceeds it.
+      // If a frame exceeds the picture's declared size, browsers enlarge the picture.
       width = Math.max(width, file.getUint16(offset + 1, true) + file.getUint16(offset + 5, true));
       height = Math.max(
         height,
@@ -48,7 +48,7 @@ export function decodedGifSize(file: DataView): number {
   return memoryForFrames(width * height, frames);
 }
 
-/** Undefined at the end of the picture. */
+/** Returns undefined at the end of the picture. */
 function kindOf(file: DataView, offset: number): GifPart['kind'] | undefined {
   const block = file.getUint8(offset);
   if (block === FRAME) return 'frame';
@@ -65,8 +65,8 @@ function paletteBytes(flags: number): number {
 }
 
 /**
- * Some browsers assume the usual length of these parts, whatever the file says, and find other frames
- * behind them.
+ * Whether an animation part has an unusual length. Some browsers ignore the declared length, and would
+ * find other frames after this part.
  */
 function hasUnexpectedLength(file: DataView, offset: number): boolean {
   if (file.getUint8(offset + 1) === GRAPHIC_CONTROL) return file.getUint8(offset + 2) !== 4;

@@ -1,11 +1,14 @@
 import { PIXEL_BYTES } from './pixels';
 
 /**
- * Phones' browsers scale a photo down while they decode it. A quarter of its full size is assumed,
- * which accepts the 108 megapixels of some cameras.
+ * Browsers on phones scale a photo down while decoding it. We assume a quarter of its full size, which
+ * accepts the 108 megapixels of some cameras.
  */
 const DOWNSAMPLED_PIXEL_BYTES = 1;
-/** Some programs write a dozen scans. Each covers the whole picture, however few bytes it has. */
+/**
+ * The maximum number of scans. Some programs write a dozen. Each scan covers the whole picture, even if
+ * it is only a few bytes long.
+ */
 const MAX_SCANS = 50;
 
 const SCAN = 0xda;
@@ -17,7 +20,7 @@ export function decodedJpegSize(file: DataView): number {
   let isProgressive = false;
   let scans = 0;
   let offset = findMarker(file, 2);
-  // Browsers show what there is of a truncated file.
+  // Truncated files are accepted, because browsers display the part that exists.
   while (offset + 2 < file.byteLength && file.getUint8(offset) !== END_OF_IMAGE) {
     const marker = file.getUint8(offset);
     if (isFrameMarker(marker)) {
@@ -32,13 +35,13 @@ export function decodedJpegSize(file: DataView): number {
     }
     offset = findMarker(file, offset + 1 + file.getUint16(offset + 1));
   }
-  // Pictures with several scans stay in memory at full size until the last one.
+  // Browsers keep a picture with several scans in memory at full size until the last scan.
   return scans > 0 && scans <= MAX_SCANS ? pixels * PIXEL_BYTES : Number.POSITIVE_INFINITY;
 }
 
 /**
- * The offset of the second byte of the next marker that starts a segment or ends the picture. Any data
- * may precede it.
+ * Returns the offset of the second byte of the next marker that starts a segment or ends the picture,
+ * skipping any data before it.
  */
 function findMarker(file: DataView, start: number): number {
   let offset = start + 1;

@@ -1,4 +1,4 @@
-/** AVIF is not supported: its decoded size can't be determined without half a decoder. */
+/** AVIF is missing because determining its decoded size would take half a decoder. */
 const SIGNATURES = [
   ['image/png', /^\x89PNG\r\n/],
   ['image/jpeg', /^\xff\xd8\xff/],
@@ -14,10 +14,10 @@ export type PictureType = (typeof SIGNATURES)[number][0];
 
 export const PICTURE_TYPES: readonly PictureType[] = SIGNATURES.map(([type]) => type);
 
-/** How many bytes of a file `pictureType` needs. */
+/** The number of bytes that `pictureType` needs from the start of a file. */
 export const HEAD_BYTES = 1024;
 
-/** Detects the type of a picture by its first bytes, whatever its server or its name claims. */
+/** Detects a picture's type from its first bytes, regardless of its file name and what its server claims. */
 export function pictureType(file: Uint8Array): PictureType | undefined {
   const text = String.fromCharCode(...file.subarray(0, HEAD_BYTES));
   return SIGNATURES.find(([, signature]) => signature.test(text))?.[0];

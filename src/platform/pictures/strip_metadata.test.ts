@@ -17,7 +17,7 @@ const png = (...parts: Buffer[]) =>
     pngChunk('IEND'),
   ]);
 
-/** Chunks are padded to an even length. */
+/** Creates a WebP chunk, padded to an even length. */
 const webpChunk = (name: string, content: string) =>
   fileOf(name, [content.length, 0, 0, 0], content, content.length % 2 ? [0] : []);
 const webp = (...parts: Buffer[]) => {
@@ -75,7 +75,7 @@ test.each<[string, Buffer, Buffer, boolean]>([
     true,
   ],
   ['a GIF followed by other data', fileOf([...gif(FRAME)], LOCATION), gif(FRAME), false],
-])('%s keeps its picture and loses all metadata', (_, file, stripped, isAnimated) => {
+])('removes all metadata from %s, but keeps the picture', (_, file, stripped, isAnimated) => {
   const type = pictureType(file) as PictureType;
   expect(file.includes(LOCATION)).toBe(true);
   const result = stripMetadata(file, type);

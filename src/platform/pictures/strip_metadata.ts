@@ -7,7 +7,10 @@ interface StrippedPicture {
   readonly isAnimated: boolean;
 }
 
-/** The parts of a file that are needed to draw it. Any others may reveal where or when the picture was taken. */
+/**
+ * The parts of a file that are needed to display it. All other parts may reveal where or when the
+ * picture was taken.
+ */
 interface VisibleParts {
   readonly parts: readonly Uint8Array[];
   readonly frames: number;
@@ -24,7 +27,7 @@ const VISIBLE_WEBP_CHUNKS = new Set([
   ...chunkNames('VP8X VP8L ICCP ANIM ANMF ALPH'),
   chunkType('VP8 '),
 ]);
-/** The flags that announce EXIF and XMP metadata. */
+/** The header flags that announce EXIF and XMP metadata. */
 const WEBP_METADATA_FLAGS = 0b1100;
 
 const READERS: Partial<Record<PictureType, (file: Uint8Array) => VisibleParts>> = {
@@ -34,8 +37,8 @@ const READERS: Partial<Record<PictureType, (file: Uint8Array) => VisibleParts>> 
 };
 
 /**
- * The same picture in a file without metadata. Undefined for types other than PNG, GIF and WebP: these
- * lose their metadata when they are redrawn.
+ * Returns the same picture without metadata. Returns undefined for types other than PNG, GIF and WebP,
+ * which lose their metadata when they are redrawn.
  */
 export function stripMetadata(file: Uint8Array, type: PictureType): StrippedPicture | undefined {
   const visible = READERS[type]?.(file);

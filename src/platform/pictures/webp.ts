@@ -5,8 +5,8 @@ const LOSSY = chunkType('VP8 ');
 const LOSSLESS = chunkType('VP8L');
 const FRAME = chunkType('ANMF');
 /**
- * A frame has up to three chunks. Browsers go through all chunks again whenever more of the file has
- * arrived.
+ * The maximum number of chunks. A frame has up to three. Browsers go through all chunks again each time
+ * more of the file arrives.
  */
 const MAX_CHUNKS = 4 * MAX_FRAMES;
 
@@ -21,7 +21,7 @@ export function decodedWebpSize(file: DataView): number {
     pixels = Math.max(pixels, pixelCount(file, name, offset));
     if (name === FRAME) {
       frames += 1;
-      // The picture of the frame follows as a chunk of its own.
+      // Skip only the frame's header: its picture follows as a separate chunk.
       offset += 16;
     } else offset += size + (size % 2);
   }

@@ -7,8 +7,8 @@ const FRAME_MS = 60;
 beforeEach(() => void vi.useFakeTimers());
 
 /**
- * Simulates half a minute of speech. Returns the share of it that was sent, and how long the last mark
- * took in ms.
+ * Simulates half a minute of speech. Returns the share that was sent, and how long the last mark took to
+ * be confirmed, in ms.
  */
 function simulate(latencyMs: number, bytesPerMs: number): { sent: number; markDelay: number } {
   let [frames, markDelay, freeAt] = [0, 0, 0];
@@ -39,7 +39,7 @@ test.each([
   ['barely fast enough', 100, 17, 1],
   ['too slow', 100, 8, 0.5],
 ])(
-  'a connection that is %s gets as much audio as it can carry, without a long delay',
+  'a connection that is %s carries as much audio as it can without a long delay',
   (_, latencyMs, bytesPerMs, share) => {
     const { sent, markDelay } = simulate(latencyMs, bytesPerMs);
     expect(sent).toBeCloseTo(share, 1);
@@ -47,7 +47,7 @@ test.each([
   },
 );
 
-test('the same duration of audio may wait whether or not it is packed, and what has been sent no longer counts', () => {
+test('limits the duration of unsent audio, whether or not it is packed', () => {
   let waiting = 0;
   const flow = new AudioFlowControl(
     () => waiting,
@@ -66,7 +66,7 @@ test('the same duration of audio may wait whether or not it is packed, and what 
   expect(fill(FRAME_BYTES)).toBe(17);
   waiting = 0;
   expect(fill(100, 600)).toBe(17);
-  // Eight frames are sent.
+  // The connection sends eight frames.
   waiting -= 4 * (100 + 600);
   expect(fill(100)).toBe(8);
 });

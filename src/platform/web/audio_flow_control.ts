@@ -3,27 +3,31 @@ const MAX_UNCONFIRMED_BYTES = 12 * 1024;
 const MARK_INTERVAL_BYTES = 2 * 1024;
 
 /**
- * Limits the audio that is in transit. On a slow connection, too much would delay all other traffic,
- * but some of it bridges interruptions. To measure it, marks are sent in between, and the other side
- * confirms them. The audio is counted in bytes before packing, as only these show how long it lasts.
+ * Limits the amount of audio in transit. On a slow connection, too much audio would delay all other
+ * traffic, but some audio in transit bridges interruptions. The amount is measured with marks that are
+ * sent between the audio and confirmed by the other side. It is counted in bytes before packing, because
+ * only these are proportional to the duration.
  */
 export class AudioFlowControl {
-  /** Whether all other traffic takes priority. */
+  /** Whether the audio yields to all other traffic. */
   isYielding = false;
   private sent = 0;
   private lastMark = 0;
   private confirmed = 0;
-  /** All bytes passed to the connection, after packing. */
+  /** The number of bytes passed to the connection, after packing. */
   private totalPacked = 0;
-  /** Audio that hasn't been sent yet. It has left once the connection has sent `until` packed bytes. */
+  /**
+   * Audio that hasn't been sent yet. Each entry counts as sent once the connection has sent `until`
+   * packed bytes.
+   */
   private readonly waiting: { readonly sound: number; readonly until: number }[] = [];
 
   constructor(
-    /** The packed bytes that the connection hasn't sent yet. */
+    /** Returns the number of packed bytes that the connection hasn't sent yet. */
     private readonly bufferedBytes: () => number,
     /**
-     * How much audio may wait, in bytes before packing. More would arrive too late and is dropped, as
-     * a network would do.
+     * How much audio may wait to be sent, in bytes before packing. Any more would arrive too late, so it
+     * is dropped, as a network would do.
      */
     private readonly maxWaiting: number,
     private readonly sendMark: (sent: number) => void,
@@ -39,7 +43,7 @@ export class AudioFlowControl {
   add(sound: number, packed: number): void {
     this.totalPacked += packed;
     this.waiting.push({ sound, until: this.totalPacked });
-    // Each mark, and each confirmation, costs the phone a message.
+    // Marks are sent only when needed, because each mark and each confirmation costs the phone a message.
     if (!this.isYielding) return;
     this.sent += sound;
     if (this.sent - this.lastMark < MARK_INTERVAL_BYTES) return;
@@ -47,7 +51,7 @@ export class AudioFlowControl {
     this.sendMark(this.sent);
   }
 
-  /** One confirmation may stand for several marks. */
+  /** A single confirmation may cover several marks. */
   confirm(sent: number): void {
     this.confirmed = Math.max(this.confirmed, sent);
   }

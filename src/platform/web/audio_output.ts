@@ -1,9 +1,9 @@
 import { onSoundAllowed } from './audio_session';
 
 /**
- * An audio output that lasts as long as the page, and is suspended while nothing plays. The user's
- * first touch unlocks it. It is reused, because phones keep outputs silent that are opened later, and
- * allow only a few.
+ * An audio output that exists as long as the page, and is suspended while nothing plays. The user's
+ * first touch unlocks it. It is reused because phones allow only a few outputs, and keep those silent
+ * that are opened later.
  */
 export class AudioOutput {
   private existingContext: AudioContext | null = null;
@@ -32,12 +32,12 @@ export class AudioOutput {
     return context;
   }
 
-  /** Whether anything plays or is about to. */
+  /** Whether anything is playing or about to play. */
   get isNeeded(): boolean {
     return this.players.size > 0;
   }
 
-  /** Whether the browser keeps the output silent although something plays, or would if something did. */
+  /** Whether the browser is blocking the sound, or would block it if anything played. */
   get isBlocked(): boolean {
     return this.shouldRun && this.context.state !== 'running';
   }
@@ -53,7 +53,10 @@ export class AudioOutput {
     this.updateState();
   }
 
-  /** Until the output has run once, nobody knows whether the browser allows it. */
+  /**
+   * Runs the output once even if nothing plays, because this is the only way to find out whether the
+   * browser allows it.
+   */
   private get shouldRun(): boolean {
     return this.isNeeded || !this.hasPlayed;
   }

@@ -3,15 +3,15 @@ interface AudioSession {
   type: 'auto' | 'playback' | 'play-and-record';
 }
 
-/** The microphones that the page has opened. Some may be closed again. */
+/** The microphones that the page has opened. Some may have been closed since. */
 let microphones: readonly MediaStreamTrack[] = [];
 /** The number of microphones that are being opened. */
 let pendingMicrophones = 0;
 let isVoicePlaying = false;
 
 /**
- * Browsers allow a page to start playing when the user touches it, and while it records. The listener
- * is called each time.
+ * Calls the listener whenever the browser may allow new sounds to start: when the user touches the page,
+ * and when a recording begins.
  */
 export function onSoundAllowed(listener: () => void): void {
   for (const event of ['click', 'keydown', 'recording'])
@@ -45,8 +45,8 @@ export function setVoicePlaying(isPlaying: boolean): void {
 }
 
 /**
- * Tells the phone what kind of sound is playing: its silent switch mutes short sounds, but not voices.
- * With the type 'playback', a page can't open the microphone.
+ * Tells the phone what kind of sound is playing, because its silent switch should mute short sounds but
+ * not voices. While the type is 'playback', the page can't open a microphone.
  */
 function updateAudioSession(): void {
   const { audioSession } = navigator as { audioSession?: AudioSession };

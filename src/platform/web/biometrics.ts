@@ -1,16 +1,16 @@
 import type { Biometrics } from '../biometrics';
 
-/** An IP address instead of a host name, for which browsers offer no authentication. */
+/** Matches IP addresses. Browsers offer authentication only for host names. */
 const NUMERIC_HOST = /^[\d.]+$|^\[/;
 /**
- * A flag in the byte after the 32-byte hash of the page's identity: the user was recognized, not just
- * present.
+ * A flag in the byte after the 32-byte hash that identifies the page. It means that the user was
+ * recognized, and not just present.
  */
 const USER_VERIFIED = 0x04;
 
 /**
- * Uses the device's own authenticator. No server checks its keys: the page only needs the browser's
- * confirmation that the user was recognized.
+ * Recognizes the user with the device's own authenticator. No server checks its keys, because the app
+ * only needs the browser's confirmation.
  */
 export class WebBiometrics implements Biometrics {
   async isAvailable(): Promise<boolean> {
@@ -24,7 +24,8 @@ export class WebBiometrics implements Biometrics {
         publicKey: {
           challenge: createChallenge(),
           rp: { name: 'Kestro' },
-          // Always the same, so that a phone saves only one key for the app, and without the user's name.
+          // The same for all users, so that the phone saves only one key for the app, and without the
+          // user's name.
           user: { id: new TextEncoder().encode('kestro'), name: 'Kestro', displayName: 'Kestro' },
           pubKeyCredParams: [
             { type: 'public-key', alg: -7 },
@@ -57,7 +58,7 @@ export class WebBiometrics implements Biometrics {
   }
 }
 
-/** Null if the user declines, takes too long or isn't recognized. */
+/** Resolves with null if the user declines, takes too long or isn't recognized. */
 async function requestCredential(
   request: () => Promise<Credential | null>,
 ): Promise<PublicKeyCredential | null> {

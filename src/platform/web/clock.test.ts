@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { WebClock } from './clock';
 
-test('a timer that is due in years does not fire immediately', async () => {
+test("a timer with a delay of several years doesn't fire immediately", async () => {
   vi.stubGlobal('document', new EventTarget());
   const ring = vi.fn();
   const timer = new WebClock().after(2 ** 40 - 1, ring);

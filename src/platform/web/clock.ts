@@ -3,25 +3,25 @@ import { startWorker } from '../page_workers';
 import type { TimerCommand } from './timer_worker';
 import TimerWorker from './timer_worker?worker&inline';
 
-/** With a longer delay, browsers fire the timer immediately. */
+/** The maximum delay. Browsers fire timers with a longer delay immediately. */
 const MAX_DELAY_MS = 2 ** 31 - 1;
 /**
- * How far the page's clock may be from the device's, for example after that was set or the device was
- * asleep.
+ * The maximum difference between the page's clock and the device's. It can grow when the device was
+ * asleep or its clock was changed.
  */
 const MAX_DRIFT_MS = 50;
 
 interface PendingTimer {
-  /** When the timer fires, in terms of `performance.now()`. */
+  /** When the timer fires, on the time scale of `performance.now()`. */
   readonly due: number;
   readonly fire: () => void;
   isInWorker: boolean;
 }
 
 /**
- * Browsers slow down the timers of a hidden page, but not those of a worker. So the timers of a hidden
- * page run in both, and the first to fire counts: none depends on the worker having loaded. A visible
- * page doesn't use the worker, which saves messages.
+ * Browsers throttle the timers of a hidden page, but not those of a worker. So timers run in both while
+ * the page is hidden, and whichever fires first counts. This way no timer depends on the worker, which
+ * may not have loaded. A visible page doesn't use the worker, which saves messages.
  */
 export class WebClock implements Clock {
   private worker: Worker | null = null;
@@ -67,7 +67,7 @@ export class WebClock implements Clock {
     let due = performance.now();
     let timer: Timer;
     const startNext = () => {
-      // Ticks that a busy or sleeping device has missed are skipped.
+      // Skip the ticks that were missed while the device was busy or asleep.
       due = Math.max(due + period, performance.now());
       timer = this.after(due - performance.now(), () => {
         startNext();

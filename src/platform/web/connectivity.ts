@@ -1,7 +1,7 @@
 import type { Connectivity, ConnectivityReading } from '../connectivity';
 import { withTimeout } from './with_timeout';
 
-/** What browsers on phones report about the connection. */
+/** The connection properties that mobile browsers report. */
 interface NetworkInformation extends EventTarget {
   readonly type?: string;
 }
@@ -34,7 +34,7 @@ export class WebConnectivity implements Connectivity {
   }
 }
 
-/** A gateway on this device can be reached even without a network. */
+/** Whether the gateway can be reached. If it runs on this device, it can be reached even without a network. */
 async function canReachGateway(): Promise<boolean> {
   try {
     const reply = await withTimeout(

@@ -4,7 +4,7 @@ import { readDatagram, writeDatagram } from './datagram_message';
 const FRAME_SAMPLES = 480;
 const FRAMES = 20;
 
-/** Repeatable random numbers, evenly distributed from 0 to 1. */
+/** Returns a generator of reproducible random numbers, evenly distributed from 0 to 1. */
 function noiseFrom(seed: number): () => number {
   let state = seed;
   return () => {
@@ -13,7 +13,7 @@ function noiseFrom(seed: number): () => number {
   };
 }
 
-/** A synthetic vowel: pulses that resonate in the mouth, with the noise of breath. */
+/** Synthesizes a vowel from pulses that resonate as in a mouth, with some noise for the breath. */
 function vowel(loudness: number): Int16Array {
   const noise = noiseFrom(1);
   const mouth = [500, 1500, 2500].map((pitch) => ({
@@ -40,13 +40,13 @@ function voicePackets(samples: Int16Array, tagBytes: number): Uint8Array[] {
   });
 }
 
-/** Packs and unpacks the datagrams. Returns the size of the messages as a share of the datagrams' size. */
+/** Packs and unpacks the datagrams. Returns the ratio of the packed size to the original size. */
 function roundTrip(datagrams: readonly Uint8Array[]): number {
   let [before, after] = [0, 0];
   for (const datagram of datagrams) {
     const message = writeDatagram(43_000, datagram, true);
     const read = readDatagram(message, true);
-    // Strings are compared a hundred times as fast.
+    // Compared as strings, which is a hundred times as fast.
     expect(`${read?.port}: ${read?.datagram}`).toBe(`43000: ${datagram}`);
     before += datagram.length;
     after += message.length;
@@ -55,14 +55,14 @@ function roundTrip(datagrams: readonly Uint8Array[]): number {
 }
 
 test.each([4, 7, 8, 16])(
-  'packing shrinks speech after a tag of %i bytes, without loss',
+  'losslessly compresses speech datagrams that start with a %i-byte tag',
   (tagBytes) => {
     expect(roundTrip(voicePackets(vowel(2000), tagBytes))).toBeLessThan(0.7);
     expect(roundTrip(voicePackets(vowel(0), tagBytes))).toBeLessThan(0.2);
   },
 );
 
-test('packing restores all other datagrams exactly, and adds at most four bytes', () => {
+test('preserves all other datagrams exactly, and adds at most four bytes to them', () => {
   const noise = noiseFrom(3);
   const datagrams = [0, 1, 2, 3, 40, 41, 42, 43, 44, 45, 46, 200, 993, 1400, 65_507].flatMap(
     (length) => [
@@ -78,7 +78,7 @@ test('packing restores all other datagrams exactly, and adds at most four bytes'
   }
 });
 
-test('invalid messages are harmless, and never expand into large datagrams', () => {
+test('invalid messages cause no errors, and never expand into large datagrams', () => {
   const noise = noiseFrom(4);
   const [whole] = voicePackets(vowel(2000), 8).map((packet) => writeDatagram(1, packet, true));
   const broken = Array.from({ length: 10_000 }, (_, i) => {
@@ -91,7 +91,7 @@ test('invalid messages are harmless, and never expand into large datagrams', () 
     const length = readDatagram(message, true)?.datagram.length ?? 0;
     expect(length).toBeLessThanOrEqual(16 * message.length);
   }
-  // Eight bytes that claim to be the longest possible datagram.
+  // An eight-byte message that claims to contain the longest possible datagram.
   expect(readDatagram(Uint8Array.of(0, 1, 255, 255, 0, 0, 0, 0), true)).toBeNull();
   expect(readDatagram(new Uint8Array(1), true)).toBeNull();
 });

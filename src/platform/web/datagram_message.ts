@@ -9,7 +9,7 @@
  * Unpacking restores every datagram exactly.
  */
 
-/** The maximum offset at which the samples of a voice packet start. */
+/** The maximum offset at which the samples in a voice packet start. */
 const MAX_HEADER_BYTES = 41;
 /** Residuals with at least this quotient are written in full instead of as a Rice code. */
 const MAX_QUOTIENT = 16;
@@ -22,7 +22,7 @@ export function writeDatagram(port: number, datagram: Uint8Array, isPacked: bool
   return message;
 }
 
-/** Null if the message is invalid. */
+/** Returns null if the message is invalid. */
 export function readDatagram(
   message: Uint8Array,
   isPacked: boolean,
@@ -46,11 +46,11 @@ function pack(datagram: Uint8Array): Uint8Array {
   for (let offset = headerLength; offset < length && bit < 8 * (2 + length); offset += 2) {
     const difference =
       ((samples.getInt16(offset, true) - predictSample(samples, offset)) << 16) >> 16;
-    // Small differences become small numbers, whether positive or negative.
+    // Zigzag encoding: small differences become small numbers, whether they are positive or negative.
     const residual = (difference << 1) ^ (difference >> 31);
     const lowBits = lowBitCount(scaledMean);
     const quotient = residual >> lowBits;
-    // The quotient as a number of zeros, then a one and the low bits.
+    // The code consists of as many zeros as the quotient, a one, and the low bits.
     const isShort = quotient < MAX_QUOTIENT;
     const size = isShort ? quotient + 1 + lowBits : 32;
     const code = isShort ? (1 << lowBits) | (residual & ((1 << lowBits) - 1)) : residual;
@@ -73,7 +73,8 @@ function unpack(packed: Uint8Array): Uint8Array | null {
   const headerLength = headerLengthOf(length);
   const end = 8 * packed.length;
   let bit = 8 * (2 + headerLength);
-  // Each sample takes at least one bit, so that a short message can't become a long datagram.
+  // Each sample takes at least one bit. Checking this prevents a short message from expanding into a
+  // long datagram.
   if (bit + (length - headerLength) / 2 > end) return null;
   const datagram = new Uint8Array(length);
   datagram.set(packed.subarray(2, 2 + headerLength));
@@ -95,17 +96,17 @@ function unpack(packed: Uint8Array): Uint8Array | null {
   return bit <= end ? datagram : null;
 }
 
-/** The length of what precedes the packed samples, which fill the rest. */
+/** Returns the length of the unpacked header. Packed samples fill the rest of the datagram. */
 function headerLengthOf(length: number): number {
   return MAX_HEADER_BYTES + ((length + 1) & 1);
 }
 
-/** Predicts a sample from the two before it. */
+/** Predicts a sample from the two samples before it. */
 function predictSample(samples: DataView, offset: number): number {
   return (21 * samples.getInt16(offset - 2, true) - 6 * samples.getInt16(offset - 4, true)) >> 4;
 }
 
-/** Updates the moving average of the residuals, which is multiplied by eight. */
+/** Updates the moving average of the residuals, which is stored multiplied by eight. */
 function updateScaledMean(scaledMean: number, residual: number): number {
   return scaledMean + residual - (scaledMean >> 3);
 }

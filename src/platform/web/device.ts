@@ -1,7 +1,7 @@
 import { version } from '../../../package.json';
 import type { DeviceFacts, DeviceFeature, PackageFacts } from '../device';
 
-/** What some browsers report about the device in addition to the user agent string. */
+/** Device information that some browsers provide in addition to the user agent string. */
 interface UserAgentData {
   getHighEntropyValues(hints: string[]): Promise<Record<string, unknown>>;
 }
@@ -14,7 +14,7 @@ export class WebDevice implements DeviceFacts {
 
   constructor(private readonly build: number) {}
 
-  /** Determined only when a room needs it, as browsers take long for this. */
+  /** Determined only when needed, because this takes browsers a long time. */
   get timeZone(): string {
     return Intl.DateTimeFormat().resolvedOptions().timeZone;
   }
@@ -28,8 +28,8 @@ export class WebDevice implements DeviceFacts {
     if (isSupported[feature]) return null;
     if (feature === 'vibration') return 'device';
     if (!this.isPageSecure) return 'https';
-    // Browsers that have this property support notifications only in apps on the home screen. Older
-    // versions don't even support them there.
+    // Browsers with the `standalone` property support notifications only in apps on the home screen, and
+    // older versions not even there.
     const { standalone } = navigator as { standalone?: boolean };
     return feature === 'notifications' && standalone === false ? 'installation' : 'device';
   }
@@ -44,7 +44,7 @@ export class WebDevice implements DeviceFacts {
     };
   }
 
-  /** Only what stays the same when the browser is updated, because the device is recognized by it. */
+  /** Contains only properties that survive browser updates, because they are used to recognize the device. */
   async description(): Promise<Readonly<Record<string, unknown>>> {
     const { userAgentData } = navigator as { userAgentData?: UserAgentData };
     const hints = await userAgentData?.getHighEntropyValues(['model', 'architecture', 'bitness']);

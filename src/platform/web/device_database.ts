@@ -1,15 +1,15 @@
 import { type DBSchema, type IDBPDatabase, openDB } from 'idb';
 
-/** A text, either plain or encrypted with the device's key. */
+/** A stored text: plain, or encrypted with the device's key. */
 export type Entry = string | { readonly iv: Uint8Array; readonly sealed: ArrayBuffer };
 
 interface Schema extends DBSchema {
-  /** Identified by the storage area and the key in it. */
+  /** The entries, by storage area and key. */
   entries: { key: [string, string]; value: Entry };
   keys: { key: string; value: CryptoKey };
 }
 
-/** The app's database in the browser. Reopens it if the browser has closed it. */
+/** The app's database in the browser. Reopens the database if the browser has closed it. */
 export class DeviceDatabase {
   private constructor(private database: IDBPDatabase<Schema>) {}
 
@@ -31,8 +31,9 @@ export class DeviceDatabase {
   }
 
   /**
-   * Passes the entry and the commit to the browser before returning, so that the entry is saved even
-   * if the page closes immediately afterwards. Without an entry, deletes the existing one.
+   * Saves the entry, or deletes the existing one if `entry` is undefined. The write and its commit are
+   * passed to the browser before this returns, so the entry is saved even if the page is closed
+   * immediately afterwards.
    */
   write(area: string, key: string, entry: Entry | undefined): Promise<void> {
     return this.withDatabase(async (database) => {
@@ -46,7 +47,7 @@ export class DeviceDatabase {
     });
   }
 
-  /** The key saved under this name. If there is none yet, saves and returns the new one. */
+  /** Returns the key saved under this name. If there is none yet, saves and returns `newKey`. */
   getOrSaveKey(name: string, newKey: CryptoKey): Promise<CryptoKey> {
     return this.withDatabase(async (database) => {
       const { store, done } = database.transaction('keys', 'readwrite');
@@ -61,7 +62,7 @@ export class DeviceDatabase {
     try {
       return await work(this.database);
     } catch (error) {
-      // The connection is closed: the browser ended it, or another tab cleared the data.
+      // The database connection is closed: the browser ended it, or another tab cleared the data.
       if (!(error instanceof DOMException && error.name === 'InvalidStateError')) throw error;
       this.database = await openDatabase();
       return work(this.database);
@@ -75,7 +76,7 @@ function openDatabase(): Promise<IDBPDatabase<Schema>> {
       database.createObjectStore('entries');
       database.createObjectStore('keys');
     },
-    // A newer version of the app in another tab needs exclusive access to the database.
+    // Close the database if a newer version of the app in another tab needs exclusive access to it.
     blocking: (_current, _next, event) => (event.target as IDBDatabase).close(),
   });
 }

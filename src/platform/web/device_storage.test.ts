@@ -3,7 +3,7 @@ import { openDB } from 'idb';
 import { expect, test, vi } from 'vitest';
 import { WebDeviceStorage } from './device_storage';
 
-test('written values are available immediately, after a restart and in other tabs', async () => {
+test('written values can be read immediately, after a restart, and in other tabs', async () => {
   const [here, otherTab] = [new WebDeviceStorage(), new WebDeviceStorage()];
   const [area, sameArea] = [await here.open('a'), await otherTab.open('a')];
   expect(await here.open('a')).toBe(area);
@@ -15,7 +15,7 @@ test('written values are available immediately, after a restart and in other tab
 
   const [secret, cached] = [await here.openEncrypted('a'), await otherTab.openEncrypted('a')];
   await secret.write('key', 1);
-  // The other tab hasn't been notified yet.
+  // The other tab hasn't been notified of the new value yet.
   expect(cached.read('key')).toBeUndefined();
   expect((await otherTab.openEncrypted('a', { reload: true })).read('key')).toBe(1);
 
@@ -42,10 +42,10 @@ test('encrypted values survive a restart, and are never saved as plain text', as
   await expect(crypto.subtle.exportKey('raw', key)).rejects.toThrow();
 });
 
-/** Keeps running while the other timers are faked. */
+/** The real timer function, for use while `setTimeout` is faked. */
 const realTimer = setTimeout;
 
-/** Advances the fake timers until the work settles. Encryption takes real time, too. */
+/** Advances the fake timers until the promise settles. Real time passes, too, because encryption needs it. */
 async function advanceUntilSettled<Result>(work: Promise<Result>): Promise<Result> {
   let isOver = false;
   const end = () => {
@@ -59,7 +59,7 @@ async function advanceUntilSettled<Result>(work: Promise<Result>): Promise<Resul
   return work;
 }
 
-test('a storage request that is never answered delays neither the app nor the next request for long', async () => {
+test('a storage request that never completes delays the app and later requests only briefly', async () => {
   const [storage, otherTab] = [new WebDeviceStorage(), new WebDeviceStorage()];
   await (await storage.openEncrypted('b')).write('key', 1);
   await (await otherTab.openEncrypted('b')).write('key', 2);
@@ -81,7 +81,7 @@ test('a storage request that is never answered delays neither the app nor the ne
   vi.restoreAllMocks();
 });
 
-test('after one long timeout, unresponsive storage delays the next areas only briefly', async () => {
+test('if storage stays unresponsive after a long timeout, opening further areas times out quickly', async () => {
   const cached = new WebDeviceStorage();
   for (const name of ['c', 'd', 'e']) await (await cached.openEncrypted(name)).write('key', 1);
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
@@ -97,7 +97,7 @@ test('after one long timeout, unresponsive storage delays the next areas only br
   vi.restoreAllMocks();
 });
 
-test('if the browser saves nothing, values last until the app is closed', async () => {
+test("if the browser can't save anything, values last until the app is closed", async () => {
   vi.stubGlobal('indexedDB', {
     open() {
       throw new DOMException('Storage is blocked', 'SecurityError');

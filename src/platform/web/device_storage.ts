@@ -18,8 +18,8 @@ interface Change {
 }
 
 /**
- * Saves the storage areas in the browser's database. If storage is blocked, an area exists only in
- * memory. So does an encrypted one on a page without TLS, where browsers offer no encryption.
+ * Saves the storage areas in the browser's database. If storage is blocked, areas exist only in memory.
+ * The same applies to encrypted areas on a page without TLS, where browsers don't offer encryption.
  */
 export class WebDeviceStorage implements DeviceStorage {
   private readonly database = withStorageTimeout(DeviceDatabase.open());
@@ -45,7 +45,7 @@ export class WebDeviceStorage implements DeviceStorage {
       EncryptedBackend.open,
       reload ? SHORT_TIMEOUT_MS : undefined,
     );
-    // As long as the device saves nothing, the values in memory are the only ones.
+    // If the device can't save anything, the cached area has the only copy of the values, so keep it.
     if (!cached || area.isPersistent || (await cached).isPersistent) return area;
     this.areas.set(id, cached);
     return cached;
@@ -105,7 +105,7 @@ export class WebDeviceStorage implements DeviceStorage {
 
 class WebStorageArea implements StorageArea {
   private readonly content = new Map<string, StoredValue>();
-  /** The last write of each key that hasn't been saved yet. */
+  /** The latest write of each key, until it is saved. */
   private readonly pendingWrites = new Map<string, Promise<void>>();
   private readonly listeners: { key: string; listener: () => void }[] = [];
 
@@ -137,10 +137,10 @@ class WebStorageArea implements StorageArea {
     return this.change(key, undefined);
   }
 
-  /** Applies what another tab has written. */
+  /** Applies a value that another tab has written. */
   async refresh(key: string): Promise<void> {
     const text = await this.backend?.read(key);
-    // This tab's own write is still pending, and will replace the other tab's.
+    // This tab's own write is still pending, and will replace the other tab's value.
     if (this.pendingWrites.has(key)) return;
     this.updateContent(key, text);
     for (const entry of this.listeners) if (entry.key === key) entry.listener();

@@ -1,7 +1,7 @@
 import type { Clock } from '../clock';
 import { type HttpReply, type HttpRequest, NetworkFailure } from '../network';
 
-/** Lets the gateway make a request that browsers don't allow the page to make. */
+/** Sends a request through the gateway, because browsers don't allow the page to send it directly. */
 export async function requestThroughGateway(
   clock: Clock,
   { method, url, headers, body, timeoutMs }: HttpRequest,

@@ -3,8 +3,8 @@ import { PictureTooLarge } from '../phone';
 import type { PictureRequest } from './picture_worker';
 
 /**
- * Opens the phone's gallery. Some browsers never report that the user picked nothing: the promise then
- * stays pending.
+ * Opens the phone's photo gallery. The promise may never settle, because some browsers don't report that
+ * the user picked nothing.
  */
 export function pickImage(): Promise<File | null> {
   return new Promise((resolve) => {
@@ -24,8 +24,8 @@ export function pickImage(): Promise<File | null> {
 }
 
 /**
- * Runs in a worker: a photo can take seconds, during which some browsers would delay the voices of the
- * others.
+ * Prepares a picture in a worker. A large photo can take seconds, and in some browsers this would
+ * interrupt the voices if it ran in the page.
  */
 export async function prepareImage(request: PictureRequest): Promise<File> {
   const { default: PictureWorker } = await import('./picture_worker?worker&inline');
@@ -38,7 +38,7 @@ export async function prepareImage(request: PictureRequest): Promise<File> {
       worker.postMessage(request);
     });
   } finally {
-    // This also releases all the memory that the photo took.
+    // Ending the worker also releases all memory that the photo used.
     endWorker(worker);
   }
 }

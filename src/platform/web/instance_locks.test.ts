@@ -15,7 +15,7 @@ test.each([
       },
     },
   ],
-])('if %s, a copy gets every lock', async (_, navigator) => {
+])('if %s, every lock is granted', async (_, navigator) => {
   vi.stubGlobal('navigator', navigator);
   const locks = new WebInstanceLocks();
   for (const takesOver of [false, true]) {
@@ -23,7 +23,7 @@ test.each([
   }
 });
 
-/** Grants the locks in the order of the requests, as browsers do. */
+/** Grants locks in the order in which they were requested, as browsers do. */
 function lockManager() {
   const waiting: (() => void)[] = [];
   let isHeld = false;
@@ -68,7 +68,7 @@ test('a claim with `onlyIfFree` yields to a copy that is about to take over the 
   expect(await inherited).toBeTypeOf('function');
 });
 
-test('a lock that is being released is granted as soon as it is free, even on a busy phone', async () => {
+test('waits for a lock that is about to be released, even on a busy phone', async () => {
   for (const isBusy of [false, true]) {
     let requests = 0;
     const request = async (

@@ -2,27 +2,33 @@ import type { InstanceLocks } from '../instance_locks';
 
 type Claim = NonNullable<Parameters<InstanceLocks['claim']>[1]>;
 
-/** A lock that was just released, or belonged to a closed page, may still be held for a moment. */
+/**
+ * How long to wait for a lock that was just released or belonged to a closed page. The browser may still
+ * hold it for a moment.
+ */
 const RELEASE_TIMEOUT_MS = 1000;
 /** How long another copy of the app may take to release a lock. */
 const HANDOVER_TIMEOUT_MS = 2000;
 
-/** Asks the other copies to release a lock. */
+/** A request to the other copies of the app to release a lock. */
 interface HandoverRequest {
   readonly name: string;
   /** When the sender stops waiting and takes the lock by force. */
   readonly until: number;
 }
 
-/** Uses the browser's locks, which are released when a page ends, even if it crashes. */
+/**
+ * Named locks, based on the browser's own locks. The browser releases them when a page ends, even if it
+ * crashes.
+ */
 export class WebInstanceLocks implements InstanceLocks {
   private readonly otherCopies = new BroadcastChannel('copies');
   private readonly claims = new Map<string, Claim>();
 
   constructor() {
     this.otherCopies.onmessage = ({ data: { name, until } }: MessageEvent<HandoverRequest>) => {
-      // After `until`, the other copy has taken the lock by force: this one was suspended, and has
-      // already lost it.
+      // After `until`, the other copy has taken the lock by force. This copy was suspended, and has
+      // already lost the lock.
       if (Date.now() < until) this.claims.get(name)?.onLost?.(false);
     };
   }
@@ -40,7 +46,7 @@ export class WebInstanceLocks implements InstanceLocks {
   }
 
   async awaitLossNotifications(): Promise<void> {
-    // The browser replies in order, so it has reported all earlier losses by then.
+    // The browser replies in order, so by the time it answers this query it has reported all earlier losses.
     await navigator.locks?.query().catch(() => {});
   }
 
@@ -61,7 +67,7 @@ export class WebInstanceLocks implements InstanceLocks {
 async function waitForRelease(name: string, claim: Claim): Promise<(() => void) | null> {
   return (
     (await requestLock(name, { signal: AbortSignal.timeout(RELEASE_TIMEOUT_MS) }, claim)) ??
-    // If the phone is busy, the request may have timed out although the lock is free.
+    // On a busy phone, the request may have timed out although the lock is free.
     requestLock(name, { ifAvailable: true }, claim)
   );
 }
@@ -74,7 +80,7 @@ function requestLock(
 ): Promise<(() => void) | null> {
   const locks: LockManager | undefined = navigator.locks;
   return new Promise((resolve) => {
-    // Pages without TLS or with blocked storage have no locks: every copy gets what it requests.
+    // Browsers offer no locks to pages without TLS or with blocked storage. Every request is then granted.
     const proceedWithoutLock = () => resolve(() => {});
     if (!locks) return proceedWithoutLock();
     let isHeld = false;

@@ -4,7 +4,7 @@ import { JitterBuffer } from './jitter_buffer';
 
 const FRAME_MS = 60;
 const QUANTUM = 128;
-/** Each frame has its own value. The values repeat after this many frames. */
+/** Frames are identified by their sample value, which repeats after this many frames. */
 const VALUES = 30;
 
 interface Scenario {
@@ -12,13 +12,13 @@ interface Scenario {
   /** How much faster the speaker's clock runs, in parts per million. */
   readonly drift?: number;
   readonly isLost?: (frame: number) => boolean;
-  /** How many ms after it was spoken a frame arrives. */
+  /** The delay, in ms, between speaking a frame and its arrival. */
   readonly delayOf?: (frame: number) => number;
   readonly isPause?: (frame: number) => boolean;
 }
 
 /**
- * Plays speech and measures, in ms, the longest delay between speaking and hearing in the last ten
+ * Plays speech and measures, in ms, the longest delay between speaking and hearing during the last ten
  * seconds, and the total silence after the first second.
  */
 function measure(scenario: Scenario): { delay: number; silence: number } {
@@ -45,13 +45,13 @@ function measure(scenario: Scenario): { delay: number; silence: number } {
   return { delay: Math.max(...delays), silence };
 }
 
-/** Delays all frames of the second before this one, so that they arrive together with it. */
+/** Delays all frames from the second before the given frame, so that they arrive together with it. */
 const delayedUntil = (last: number) => (frame: number) =>
   frame <= last && frame > last - 1000 / FRAME_MS ? (last - frame) * FRAME_MS : 0;
 
 const usualDelay = measure({ seconds: 20 }).delay;
 
-test('speech begins once the reserve is filled', () => {
+test('playback starts as soon as the reserve is filled', () => {
   expect(usualDelay).toBeLessThanOrEqual(4 * FRAME_MS + (QUANTUM / SPEECH_RATE) * 1000);
 });
 
@@ -60,7 +60,7 @@ test.each<[string, Scenario]>([
   ['an hour with a speaker whose clock is slow', { seconds: 3600, drift: -300 }],
   ['losing 50 packets in 1,000', { seconds: 120, isLost: (frame) => frame % 20 === 7 }],
   [
-    'frames have piled up before playback could start',
+    'frames have piled up before playback starts',
     { seconds: 15, delayOf: delayedUntil(10), isPause: (frame) => frame % 20 < 6 },
   ],
   [
@@ -71,11 +71,11 @@ test.each<[string, Scenario]>([
       isPause: (frame) => frame % 20 < 6,
     },
   ],
-])('the delay does not grow after %s', (_, scenario) => {
+])("the delay doesn't increase after %s", (_, scenario) => {
   expect(measure(scenario).delay - usualDelay).toBeLessThan(FRAME_MS);
 });
 
-test('only the first of several gaps is audible', () => {
+test('after the first audible gap, the buffer bridges similar ones', () => {
   const first = measure({ seconds: 30, delayOf: delayedUntil(100) }).silence;
   expect(first).toBeLessThan(1000);
   const delayOf = (frame: number) =>
@@ -85,7 +85,7 @@ test('only the first of several gaps is audible', () => {
 
 const LOUD = new Int16Array(FRAME_SAMPLES).fill(10_000);
 
-/** Returns the number of audible samples. */
+/** Plays for this many seconds, and returns the number of audible samples. */
 function play(buffer: JitterBuffer, seconds: number): number {
   const output = new Float32Array(seconds * SPEECH_RATE);
   for (let at = 0; at < output.length; at += QUANTUM) {
@@ -94,14 +94,14 @@ function play(buffer: JitterBuffer, seconds: number): number {
   return output.filter((sample) => sample > 0.3).length;
 }
 
-test('plays short speech to its end, and nothing after it', () => {
+test('plays short speech to the end, then stays silent', () => {
   const buffer = new JitterBuffer();
   buffer.push(LOUD);
   expect(play(buffer, 1)).toBeCloseTo(FRAME_SAMPLES, -1);
   expect(play(buffer, 1)).toBe(0);
 });
 
-test('clearing the buffer resets the delay that earlier gaps have caused', () => {
+test('clearing the buffer resets the delay caused by earlier gaps', () => {
   const buffer = new JitterBuffer();
   const push = (count: number) => {
     for (let i = 0; i < count; i++) buffer.push(LOUD);

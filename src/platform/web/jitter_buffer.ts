@@ -1,38 +1,38 @@
 import { FRAME_SAMPLES, SPEECH_RATE } from '../live_sound';
 
 /**
- * How many samples wait before speech begins, so that a late packet leaves no gap. The reserve is
- * larger after long gaps.
+ * The minimum and maximum reserve: the number of samples that must be waiting before speech starts, so
+ * that a late packet causes no gap. The reserve grows after long gaps.
  */
 const MIN_RESERVE = 4 * FRAME_SAMPLES;
 const MAX_RESERVE = 20 * FRAME_SAMPLES;
 const MAX_QUEUED = 40 * FRAME_SAMPLES;
 /**
- * After a longer silence than this, samples that have piled up were waiting for the loudspeaker, not
+ * If samples have piled up after a longer silence than this, they were waiting for the loudspeaker, not
  * for the network.
  */
 const MAX_GAP = 4 * SPEECH_RATE;
-/** If a part of the reserve isn't needed for this long, the reserve shrinks by that part. */
+/** If part of the reserve isn't needed for this long, the reserve shrinks by that part. */
 const TRIAL_PERIOD = 10 * SPEECH_RATE;
 const TOLERANCE = FRAME_SAMPLES / 2;
-/** How much the pace changes: too little to be heard as a different pitch. */
+/** How much the playback speed is changed. Listeners don't notice such a small change in pitch. */
 const PACE_CORRECTION = 0.01;
 const SMOOTHING_PERIOD = 2 * SPEECH_RATE;
-/** Samples below this count as a pause between words. */
+/** Samples below this level count as a pause between words. */
 const QUIET_LEVEL = 500;
 
 /**
- * Plays speech that arrives at irregular intervals. Networks stall, and so do busy pages in some
- * browsers: after such a gap, a larger reserve covers the next one, and shrinks again if none follows.
- * The clocks of two devices also differ. Samples beyond the reserve are skipped in pauses, or played
- * slightly faster.
+ * Plays speech that arrives at irregular intervals. Networks stall, and in some browsers busy pages do,
+ * too. After such a gap, the reserve grows so that it covers the next one, and shrinks again if no other
+ * gap follows. The clocks of the two devices also differ, so samples beyond the reserve are skipped
+ * during pauses, or played slightly faster.
  */
 export class JitterBuffer {
   private readonly frames: Int16Array[] = [];
   private queued = 0;
   private reserve = MIN_RESERVE;
   /**
-   * The fewest samples that were waiting since the trial period began: this much of the reserve wasn't
+   * The minimum number of waiting samples in the current trial period. This part of the reserve wasn't
    * needed.
    */
   private unusedReserve = Number.POSITIVE_INFINITY;
@@ -54,7 +54,7 @@ export class JitterBuffer {
     while (this.queued > MAX_QUEUED) this.dropFrame();
   }
 
-  /** Discards all samples, and what is known about gaps. */
+  /** Discards all samples, and forgets earlier gaps. */
   clear(): void {
     this.setReserve(MIN_RESERVE);
     this.frames.length = 0;
@@ -79,7 +79,10 @@ export class JitterBuffer {
     }
   }
 
-  /** Short speech, which never fills the reserve, begins after the same delay as any other. */
+  /**
+   * Starts playback once the reserve is full. Short speech may never fill it, so playback also starts
+   * after the time that the reserve would last.
+   */
   private startIfReady(elapsed: number): void {
     this.silentFor += elapsed;
     this.waitedFor = this.queued ? this.waitedFor + elapsed : 0;
@@ -87,7 +90,7 @@ export class JitterBuffer {
     this.isPlaying = true;
     this.waitedFor = 0;
     this.averageQueued = this.queued;
-    // Delayed frames arrive all at once. Their number shows how long the gap was.
+    // Delayed frames arrive all at once, so their number shows how long the gap was.
     const isLate = this.queued > this.reserve && this.silentFor < MAX_GAP;
     if (isLate) this.setReserve(Math.min(this.queued, MAX_RESERVE));
     this.silentFor = 0;
@@ -108,7 +111,8 @@ export class JitterBuffer {
 
   private adjustPace(elapsed: number): void {
     this.averageQueued += ((this.queued - this.averageQueued) * elapsed) / SMOOTHING_PERIOD;
-    // While speech arrives steadily, the number of waiting samples varies by one frame.
+    // While speech arrives steadily, the number of waiting samples varies by one frame, so compare with
+    // the middle.
     const excess = this.isPlaying ? this.averageQueued - (this.reserve - FRAME_SAMPLES / 2) : 0;
     if (this.pace === 1) {
       if (Math.abs(excess) > TOLERANCE) this.pace += Math.sign(excess) * PACE_CORRECTION;
@@ -125,7 +129,7 @@ export class JitterBuffer {
       this.position = 0;
       this.isPlaying = this.currentFrame.length > 0;
     }
-    // An abrupt end would be heard as a click, so the sound fades out.
+    // Fade out, because an abrupt end would be heard as a click.
     if (this.position === this.currentFrame.length) return this.nextSample * 0.95;
     this.queued--;
     return this.currentFrame[this.position++]!;

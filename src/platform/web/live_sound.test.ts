@@ -2,18 +2,21 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { WebLiveMedia } from './live_media';
 import { WebLiveSound } from './live_sound';
 
-/** Everything that the browser has opened for playing sound, with its output device. */
+/** All audio contexts and elements that the page has created, with their output device. */
 let outputs: (EventTarget & { sink: string; state?: string; suspend?(): void })[];
-/** New sounds may start only during a touch or a recording. */
+/** The simulated browser allows new sounds only during a touch or a recording. */
 let isTouching: boolean;
 let isRecording: boolean;
-/** A phone call is using the sound. */
+/** Whether a phone call is using the sound. */
 let isInCall: boolean;
 let page: EventTarget;
 let audioSession: { type: string };
 let blocked: boolean[];
 
-/** Simulates a phone's browser. Some browsers can send only a part of the sound to another output. */
+/**
+ * Simulates a browser on a phone. With `routed`, only some of the sound can be sent to another output,
+ * as in some browsers.
+ */
 function stubBrowser(routed = { contexts: true, voices: true }): void {
   outputs = [];
   isTouching = false;
@@ -126,7 +129,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-test('all voices use the chosen output, including those that start later', async () => {
+test('all voices use the selected output, including voices that start later', async () => {
   const sound = openSound();
   sound.playVoice(track, false);
   expect(await sound.outputs()).toEqual(['speaker']);
@@ -144,7 +147,7 @@ test.each([
   { contexts: true, voices: false },
   { contexts: false, voices: true },
 ])(
-  'offers no choice of outputs if the browser can route only a part of the sound: %j',
+  "doesn't let the user choose an output if the browser can switch only part of the sound: %j",
   async (routed) => {
     stubBrowser(routed);
     const sound = openSound();
@@ -153,7 +156,7 @@ test.each([
   },
 );
 
-test('one touch unlocks the sound for all later room visits, and it is suspended between them', async () => {
+test('one touch unlocks the sound for all later room visits, and the sound is suspended between visits', async () => {
   const sound = openSound();
   await touch();
   for (let visit = 0; visit < 50; visit++) {
@@ -208,7 +211,7 @@ test('the microphone resumes recording after a phone call', async () => {
   recording.close();
 });
 
-test('does not ask for a touch while the page records and may therefore play sound', async () => {
+test("doesn't ask for a touch while the page is recording, because sound is allowed then", async () => {
   const sound = openSound();
   sound.play(port);
   sound.playVoice(track, false);

@@ -8,8 +8,8 @@ export class WebLiveSound implements LiveSound {
   private readonly loudspeaker = new Loudspeaker((isBlocked) => this.reportBlocked(isBlocked));
   private reportBlocked: (isBlocked: boolean) => void = () => {};
   /**
-   * The microphone that the user has chosen for its output: some phones play the sound on the device
-   * that records.
+   * The microphone that belongs to the output that the user has chosen. Some phones play the sound on
+   * the device that is recording.
    */
   private preferredMicrophone: AvailableRoute | null = null;
 
@@ -27,7 +27,7 @@ export class WebLiveSound implements LiveSound {
       this.output = preferred.route;
       return recording;
     } catch {
-      // The headset is gone, but the user can still speak into another microphone.
+      // The headset is no longer available, but another microphone may be.
       return openMicrophone(constraints, port, onLost);
     }
   }

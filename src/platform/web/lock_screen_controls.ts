@@ -1,23 +1,29 @@
 import type { LockScreenControls, RoomButtons, ShownRoom } from '../lock_screen_controls';
 import { onSoundAllowed } from './audio_session';
 
-/** Browsers show controls on the lock screen only for sounds longer than five seconds. */
+/**
+ * The length of the silent sound. Browsers show controls on the lock screen only for sounds longer than
+ * five seconds.
+ */
 const SILENCE_SECONDS = 6;
 const SILENCE_RATE = 8000;
 
 /** `setMicrophoneActive` is missing in some browsers, and in some versions of TypeScript's types. */
 type CallSession = MediaSession & { setMicrophoneActive?(isActive: boolean): void };
 
-/** Shows the room as something that the device plays: in its notifications, and on its lock screen. */
+/** Shows the room as if it were playing media, in the device's notifications and on its lock screen. */
 export class WebLockScreenControls implements LockScreenControls {
   private readonly session: CallSession = navigator.mediaSession;
-  /** Shared by all rooms: once a phone has allowed this element to play, it allows it again. */
+  /**
+   * Plays silence. Reused for all rooms, because a phone that has once allowed an element to play will
+   * allow it again.
+   */
   private readonly silentAudio = new Audio();
   private isStartPending = false;
   private buttons: RoomButtons | null = null;
 
   constructor(private readonly pictureSource: (url: string) => string) {
-    // The silent sound only has to start. Pausing it saves battery.
+    // The controls stay visible once the silent sound has started, so pause it to save battery.
     this.silentAudio.onplaying = () => {
       this.isStartPending = false;
       this.silentAudio.pause();
@@ -33,14 +39,14 @@ export class WebLockScreenControls implements LockScreenControls {
     const artwork = image ? [{ src: this.pictureSource(image) }] : [];
     this.session.metadata = new MediaMetadata({ title: name, artist: text, artwork });
     if (this.silentAudio.src) return;
-    // Voices alone don't bring up the controls.
+    // Play a silent sound, because browsers don't show the controls for voices alone.
     this.silentAudio.src = createSilence();
     this.isStartPending = true;
     this.play();
     this.showButtons();
   }
 
-  /** The buttons are shown only while a room is. */
+  /** Sets the buttons, which are shown only while a room is shown. */
   setButtons(buttons: RoomButtons): void {
     this.buttons = buttons;
     if (this.silentAudio.src) this.showButtons();
@@ -63,7 +69,7 @@ export class WebLockScreenControls implements LockScreenControls {
     if (!this.buttons) return;
     const { sound, microphone, hangUp } = this.buttons;
     this.session.playbackState = sound.isOn ? 'playing' : 'paused';
-    // Devices differ in which of these two buttons they show.
+    // Some devices show the play button, others the pause button.
     this.setAction('play', () => sound.flip());
     this.setAction('pause', () => sound.flip());
     this.setAction('togglemicrophone', microphone && (() => microphone.flip()));
@@ -84,7 +90,7 @@ export class WebLockScreenControls implements LockScreenControls {
   }
 }
 
-/** A WAV file with 8-bit samples. */
+/** Returns the URL of a silent WAV file with 8-bit samples. */
 function createSilence(): string {
   const samples = new Uint8Array(SILENCE_SECONDS * SILENCE_RATE).fill(128);
   const uint32 = (bytes: number) => new Uint32Array([bytes]);

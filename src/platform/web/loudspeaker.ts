@@ -5,7 +5,7 @@ import worklet from './speaker_worklet.ts?worker&url';
 import { SPEECH_CONTEXT_OPTIONS } from './speech_context';
 
 /**
- * How long to wait before reporting blocked sound. Whatever the browser allows has started by then,
+ * Delay before reporting that the sound is blocked. Sound that the browser allows has started by then,
  * even on a busy phone.
  */
 const BLOCKED_DELAY_MS = 1000;
@@ -13,14 +13,14 @@ const BLOCKED_DELAY_MS = 1000;
 /** `setSinkId` is missing in some browsers, and in some versions of TypeScript's types. */
 type WithSinkId<Source> = Source & { setSinkId(deviceId: string): Promise<void> };
 
-/** Plays the voices of the others, which arrive as samples or over their own connections. */
+/** Plays the voices of other members, which arrive as samples or over their own connections. */
 export class Loudspeaker {
   private readonly speechOutput = new AudioOutput(SPEECH_CONTEXT_OPTIONS, () =>
     this.updateBlocked(),
   );
   private readonly voices = new Set<HTMLAudioElement>();
   private workletLoading: Promise<void> | null = null;
-  /** The output that the user has chosen, "" for the device's default. */
+  /** The id of the output that the user has chosen; "" for the device's default. */
   private deviceId = '';
   private blockedTimer: ReturnType<typeof setTimeout> | null = null;
 
@@ -30,7 +30,10 @@ export class Loudspeaker {
     });
   }
 
-  /** Whether the sound can be sent to a chosen output: all of it, as the voices belong together. */
+  /**
+   * Whether the browser can switch all sound to another output. Switching only some of the voices would
+   * separate them.
+   */
   get canRoute(): boolean {
     return 'setSinkId' in AudioContext.prototype && 'setSinkId' in HTMLAudioElement.prototype;
   }
@@ -41,7 +44,8 @@ export class Loudspeaker {
     let node: AudioWorkletNode | null = null;
     const connect = async () => {
       await this.loadWorklet();
-      // Waits until somebody speaks: a suspended audio context would never release an unused node.
+      // Don't create the node until somebody speaks: a suspended audio context would never release an
+      // unused node.
       if (node || !isPlaying) return;
       node = new AudioWorkletNode(speechOutput.context, 'speaker', { numberOfInputs: 0 });
       node.port.postMessage(port, [port]);
@@ -95,8 +99,8 @@ export class Loudspeaker {
   }
 
   /**
-   * Rejects if the output isn't available. If it is switched off later, the sound stops, and `onLost`
-   * is called.
+   * Switches all sound to this output. Rejects if the output isn't available. If the output is
+   * disconnected later, the sound stops and `onLost` is called.
    */
   async routeTo(deviceId: string, onLost = () => {}): Promise<void> {
     const { context } = this.speechOutput;
@@ -105,7 +109,7 @@ export class Loudspeaker {
     context.addEventListener('error', onLost, { once: true });
   }
 
-  /** Reports whether the user hears all voices, or has to touch the screen first. */
+  /** Reports whether the sound is blocked until the user touches the screen. */
   private updateBlocked(): void {
     if (!this.isBlocked) this.reportBlocked(false);
     else
@@ -133,7 +137,7 @@ export class Loudspeaker {
 }
 
 function startVoice(voice: HTMLAudioElement): void {
-  // A voice that the browser doesn't allow to play yet stays paused.
+  // If the browser doesn't allow the voice to play yet, it stays paused until the next touch.
   voice.play().catch(() => {});
 }
 

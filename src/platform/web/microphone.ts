@@ -3,7 +3,7 @@ import { closeUserMedia, openUserMedia } from './audio_session';
 import worklet from './microphone_worklet.ts?worker&url';
 import { SPEECH_CONTEXT_OPTIONS } from './speech_context';
 
-/** Opens the microphone. The browser shows that it is recording until the recording is closed. */
+/** Opens the microphone. The browser shows a recording indicator until the recording is closed. */
 export async function openMicrophone(
   constraints: MediaTrackConstraints,
   port: MessagePort | null,
@@ -21,14 +21,14 @@ export async function openMicrophone(
     if (port) {
       const source = createSource(stream);
       context = source.context as AudioContext;
-      // After a phone call, some phones leave the audio context suspended.
+      // Some phones leave the audio context suspended after a phone call.
       context.onstatechange = () => {
         if (context?.state === 'suspended') void context.resume();
       };
       await context.audioWorklet.addModule(worklet);
       const microphone = new AudioWorkletNode(context, 'microphone', { channelCount: 1 });
       microphone.port.postMessage(port, [port]);
-      // Browsers process only nodes that are connected to an output. This one outputs silence.
+      // Browsers process a node only if it is connected to an output. This node outputs silence.
       source.connect(microphone).connect(context.destination);
     }
   } catch (error) {
@@ -39,7 +39,10 @@ export async function openMicrophone(
   return { track, close };
 }
 
-/** Some browsers record only at the device's own sample rate. */
+/**
+ * Creates the source at the sample rate of speech if possible. Some browsers record only at the device's
+ * own rate.
+ */
 function createSource(stream: MediaStream): MediaStreamAudioSourceNode {
   const context = new AudioContext(SPEECH_CONTEXT_OPTIONS);
   try {

@@ -1,6 +1,6 @@
 import { FRAME_SAMPLES, SPEECH_RATE } from '../live_sound';
 
-/** Sends the microphone's samples, in frames, to the message port that it is given. */
+/** Sends the microphone's samples, in frames, to the message port that it receives. */
 class Microphone extends AudioWorkletProcessor {
   private readonly frame = new Int16Array(FRAME_SAMPLES);
   private filled = 0;
@@ -18,7 +18,7 @@ class Microphone extends AudioWorkletProcessor {
 
   process([input]: Float32Array[][]): boolean {
     for (const sample of input?.[0] ?? []) {
-      // If the browser can't record at the rate of speech, several samples are averaged.
+      // If the browser can't record at the sample rate of speech, average several samples.
       this.sum += sample;
       this.count++;
       this.phase += SPEECH_RATE;

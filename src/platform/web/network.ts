@@ -12,7 +12,10 @@ import { requestThroughGateway } from './http';
 import { readPageSettings } from './page_settings';
 import { openTcp } from './tcp';
 
-/** A page can't open sockets: the gateway that serves the page opens them. */
+/**
+ * The network as seen by a web page. A page can't open sockets, so the gateway that serves the page
+ * opens them.
+ */
 export class WebNetwork implements Network {
   private pendingRefresh: Promise<void> | null = null;
 
@@ -36,8 +39,8 @@ export class WebNetwork implements Network {
   }
 
   /**
-   * If the gateway denies a request, the service may have moved since the page was loaded. The gateway
-   * knows the new addresses, which the next attempt uses.
+   * If the gateway denies a request, the service may have moved to new addresses since the page was
+   * loaded. The gateway knows them, so they are fetched for the next attempt.
    */
   private refreshIfDenied<Reply>(reply: Promise<Reply>): Promise<Reply> {
     return reply.catch((failure) => {
@@ -46,7 +49,7 @@ export class WebNetwork implements Network {
     });
   }
 
-  /** Nothing waits for this, as the gateway may not respond. */
+  /** Fetches the service's current addresses in the background, because the gateway may not respond. */
   private refreshServers(): void {
     this.pendingRefresh ??= this.fetchServers()
       .catch(() => {})

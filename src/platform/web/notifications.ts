@@ -6,27 +6,30 @@ import {
 } from '../notifications';
 import { withTimeout } from './with_timeout';
 
-/** What the service worker sends to the page when a notification is tapped. */
+/** A message from the service worker to the page after a tap on a notification. */
 interface TapMessage {
   /**
-   * If several pages are open, the service worker first asks each of them whether the notification is
-   * for it, and receives the replies through the port. Then it sends the tap to one of them.
+   * If several pages are open, the service worker first asks each page whether the notification is for
+   * it. The pages reply through the port, and one of them then receives the tap.
    */
   readonly type: 'notification_question' | 'notification_tap';
   readonly payload: string;
 }
 
-/** A service worker that hasn't started within this time never will. */
+/** If the service worker hasn't started within this time, it never will. */
 const START_TIMEOUT_MS = 30_000;
 
 /**
- * The service worker opens the app with this parameter. It saves the payload in `TAPPED_CACHE`, under
- * the page's address.
+ * The service worker opens the app with this URL parameter, and saves the notification's payload in
+ * `TAPPED_CACHE` under the page's URL.
  */
 const LAUNCH_PARAMETER = 'notification';
 const TAPPED_CACHE = 'tapped_notifications';
 
-/** Notifications of the service worker, which outlive the page. Each contains its payload as `data`. */
+/**
+ * Shows notifications through the service worker, so that they outlive the page. Each notification has
+ * its payload as `data`.
+ */
 export class WebNotifications implements LocalNotifications {
   private readonly launchAddress = takeLaunchAddress();
   private isPermissionRequestPending = false;
@@ -71,7 +74,7 @@ export class WebNotifications implements LocalNotifications {
       data: payload,
       icon: document.querySelector<HTMLLinkElement>('link[rel=icon]')?.href,
       renotify: true,
-      // Browsers allow no vibration without sound.
+      // Browsers don't allow vibration without sound.
       silent: !sound,
       ...(sound && { vibrate: vibration ? ALERT_PATTERN : [] }),
     };
@@ -86,26 +89,30 @@ export class WebNotifications implements LocalNotifications {
     for (const notification of shown ?? []) if (isOver(notification.tag)) notification.close();
   }
 
-  /** Browsers refuse or hide the prompt unless the user has just touched the page. */
+  /**
+   * Requests permission at the next tap. Browsers reject or hide the prompt unless the user has just
+   * touched the page.
+   */
   private requestPermissionAtNextTap(): void {
     if (this.isPermissionRequestPending) return;
     this.isPermissionRequestPending = true;
-    // The tap's own action comes first: after the prompt, some browsers allow nothing more for the same tap.
+    // Listen on the window, so that the tap's own action runs first. After the prompt, some browsers
+    // block further actions of the same tap.
     window.addEventListener('click', () => void Notification.requestPermission(), { once: true });
   }
 }
 
 /**
- * If Chromium is asked for its notifications while it is about to show one, it loses track of that
- * one, and the app can't remove it any more. All tabs share the notifications, so they take turns.
+ * Runs the work while no other tab accesses the notifications. If Chromium lists the notifications while
+ * it is about to show one, it loses track of the new one, and the app can't remove it any more.
  */
 async function runExclusively<Result>(work: () => Promise<Result>): Promise<Result> {
   return navigator.locks.request('notifications', work);
 }
 
 /**
- * If a notification has opened the app, returns the address, and removes the parameter from it, so
- * that a reload doesn't repeat the tap.
+ * If a notification has opened the app, returns the page's URL, and removes the launch parameter from
+ * the address bar, so that a reload doesn't repeat the tap.
  */
 function takeLaunchAddress(): string | null {
   const address = new URL(location.href);
@@ -116,7 +123,7 @@ function takeLaunchAddress(): string | null {
   return launchAddress;
 }
 
-/** No deployment has a push service. */
+/** Used because no deployment has a push service. */
 export class NoMessaging implements Messaging {
   initialize = unavailable;
   requestPermission = unavailable;

@@ -1,6 +1,6 @@
 import type { OutputRoute } from '../live_sound';
 
-/** The labels that browsers give the outputs of a device. */
+/** Patterns for the labels that browsers give to a device's outputs. */
 const OUTPUT_LABELS: Readonly<Record<OutputRoute, RegExp>> = {
   speaker: /speaker/i,
   receiver: /earpiece|receiver/i,
@@ -8,8 +8,8 @@ const OUTPUT_LABELS: Readonly<Record<OutputRoute, RegExp>> = {
 };
 
 /**
- * Browsers on Android usually don't let the user choose an output. Instead, the phone plays the sound
- * on the device whose microphone records. These are the labels of its microphones.
+ * Patterns for the labels of microphones on Android. Browsers there usually don't let the user choose an
+ * output. Instead, the phone plays the sound on the device whose microphone is recording.
  */
 const MICROPHONE_LABELS: Readonly<Record<OutputRoute, RegExp>> = {
   speaker: /^speakerphone$/i,
@@ -20,11 +20,14 @@ const MICROPHONE_LABELS: Readonly<Record<OutputRoute, RegExp>> = {
 export interface AvailableRoute {
   readonly route: OutputRoute;
   readonly deviceId: string;
-  /** Whether the sound moves there only when this microphone is opened. */
+  /**
+   * Whether the device is a microphone, so that the sound switches to it only when this microphone is
+   * opened.
+   */
   readonly isMicrophone: boolean;
 }
 
-/** The outputs that the user can currently choose. */
+/** Finds the outputs that the user can currently choose from. */
 export async function findOutputRoutes(canRoute: boolean): Promise<readonly AvailableRoute[]> {
   const devices = await navigator.mediaDevices.enumerateDevices();
   const hasOutputs = canRoute && devices.some(({ kind }) => kind === 'audiooutput');

@@ -5,7 +5,10 @@ import { pickImage, prepareImage } from './image_files';
 import { Sounds } from './sounds';
 import { ScreenWakeLock } from './wake_lock';
 
-/** Links come from other people: other schemes could run code or open the phone's own files. */
+/**
+ * Only these schemes are opened. Links come from other people, and other schemes could run code or open
+ * files on the phone.
+ */
 const WEB_LINK = /^https?:$/;
 const APP_LINK = /^(mailto|tel|sms|whatsapp|tg):$/;
 
@@ -63,11 +66,14 @@ export class WebPhone implements Phone {
   }
 }
 
-/** Uses the older function, the only one that browsers allow on pages without HTTPS. */
+/**
+ * Copies the text with the deprecated `execCommand`, because browsers allow nothing else on pages
+ * without HTTPS.
+ */
 function copyWithoutClipboard(text: string): void {
   const field = document.createElement('textarea');
   field.value = text;
-  // While a dialog is open, nothing outside it can be selected.
+  // Add the field inside an open dialog, because nothing outside it can be selected.
   (document.activeElement?.parentElement ?? document.body).append(field);
   field.select();
   const isCopied = document.execCommand('copy');

@@ -9,17 +9,17 @@ export interface PictureRequest {
   readonly size: PictureLimits;
 }
 
-/** Compressing such a small file again would lose more than it saves. */
+/** Files up to this size aren't compressed again: the loss of quality would outweigh the saving. */
 const MAX_UNCHANGED_BYTES = 512 * 1024;
 
 self.onmessage = ({ data }: MessageEvent<PictureRequest>) =>
   void preparePicture(data).then((picture) => self.postMessage(picture), reportError);
 
-/** Null if the picture is too large for phones to show. */
+/** Resolves with null if the picture is too large for phones to display. */
 async function preparePicture({ file, size }: PictureRequest): Promise<File | null> {
   const bytes = new Uint8Array(await file.arrayBuffer());
   const type = pictureType(bytes);
-  // Formats that only this browser knows aren't checked.
+  // Formats that `decodedSize` doesn't know aren't checked.
   if (type !== 'image/svg+xml' && (decodedSize(bytes) ?? 0) > MAX_DECODED_BYTES) return null;
   const picture =
     (size.keepsAnimationAndAlpha && type && keepUnchanged(bytes, type, size)) ||
@@ -30,8 +30,8 @@ async function preparePicture({ file, size }: PictureRequest): Promise<File | nu
 }
 
 /**
- * Keeps animated and small pictures as they are, without their metadata. Animations can't be redrawn,
- * and small pictures needn't be.
+ * Keeps animated and small pictures unchanged except for their metadata. Animations can't be redrawn,
+ * and small pictures don't need to be.
  */
 function keepUnchanged(bytes: Uint8Array, type: PictureType, { side }: PictureLimits): Blob | null {
   const stripped = stripMetadata(bytes, type);
@@ -41,7 +41,7 @@ function keepUnchanged(bytes: Uint8Array, type: PictureType, { side }: PictureLi
   return stripped.isAnimated || isSmall ? new Blob([stripped.file], { type }) : null;
 }
 
-/** Without `ImageDecoder`, which not every browser has, Firefox decodes in the page's thread. */
+/** Decodes the picture with `ImageDecoder` if available. Without it, Firefox decodes in the page's thread. */
 async function decode(
   file: File,
   type: PictureType | undefined,
@@ -67,10 +67,10 @@ async function scaleDown(
   context.imageSmoothingQuality = 'high';
   context.drawImage(picture, 0, 0, canvas.width, canvas.height);
   picture.close();
-  // Browsers that can't write WebP create a PNG instead.
+  // Browsers that can't encode WebP create a PNG instead.
   if (keepsAnimationAndAlpha && hasTransparency(context))
     return canvas.convertToBlob({ type: 'image/webp', quality });
-  // JPEG has no transparency.
+  // JPEG doesn't support transparency, so fill the background.
   context.globalCompositeOperation = 'destination-over';
   context.fillStyle = 'white';
   context.fillRect(0, 0, canvas.width, canvas.height);

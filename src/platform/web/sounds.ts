@@ -3,7 +3,7 @@ import { withTimeout } from './with_timeout';
 
 const RESUME_TIMEOUT_MS = 1_000;
 
-/** The app's short sounds. Browsers play none before the user has touched the page. */
+/** Plays the app's short sounds. Browsers don't play any until the user has touched the page. */
 export class Sounds {
   private readonly output = new AudioOutput();
   private readonly buffers = new Map<string, Promise<AudioBuffer>>();

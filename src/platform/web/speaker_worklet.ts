@@ -1,6 +1,6 @@
 import { JitterBuffer } from './jitter_buffer';
 
-/** Plays the frames from the message port that it is given, until it is given `null` instead. */
+/** Plays the frames from the message port that it receives. Stops when it receives `null` instead. */
 class Speaker extends AudioWorkletProcessor {
   private readonly buffer = new JitterBuffer();
   private isEnded = false;

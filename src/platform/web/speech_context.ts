@@ -1,8 +1,8 @@
 import { FRAME_SAMPLES, SPEECH_RATE } from '../live_sound';
 
 /**
- * Processing only a few samples at a time would wake the phone too often and drain its battery. Speech
- * can wait for a whole frame.
+ * Audio is processed a whole frame at a time, because speech can tolerate that delay. Smaller steps
+ * would wake the phone too often and drain its battery.
  */
 export const SPEECH_CONTEXT_OPTIONS: AudioContextOptions = {
   sampleRate: SPEECH_RATE,

@@ -1,14 +1,14 @@
 import type { DeviceDatabase, Entry } from './device_database';
 import { withStorageTimeout } from './storage_timeout';
 
-/** The timeout for callers that can continue without the result. */
+/** The timeout for callers that can continue without a result. */
 export const SHORT_TIMEOUT_MS = 5000;
 
-/** Saves the texts of one storage area on the device. */
+/** Saves the texts in one storage area on the device. */
 export interface StorageBackend {
   readAll(): Promise<[string, string][]>;
   read(key: string): Promise<string | undefined>;
-  /** Deletes the key if there is no text. */
+  /** Saves the text, or deletes the key if `text` is undefined. */
   write(key: string, text: string | undefined): Promise<void>;
 }
 
@@ -34,9 +34,12 @@ export class PlainBackend implements StorageBackend {
 /** Where the encrypted texts are saved. */
 export type EncryptedEntryStore = Pick<DeviceDatabase, 'entries' | 'entry' | 'write'>;
 
-/** Encrypts each text with a key that the browser doesn't reveal, and binds it to its area and key. */
+/**
+ * Encrypts each text with a key that the browser doesn't reveal. A text can be decrypted only under its
+ * original area and key.
+ */
 export class EncryptedBackend implements StorageBackend {
-  /** Encryption takes time: the queue ensures that the last write wins. */
+  /** Runs all reads and writes sequentially. Encryption takes time, and the last write must win. */
   private queue: Promise<unknown> = Promise.resolve();
 
   private constructor(
@@ -45,7 +48,7 @@ export class EncryptedBackend implements StorageBackend {
     private readonly secretKey: CryptoKey,
   ) {}
 
-  /** The encryption key is always in the database, wherever the texts are saved. */
+  /** Opens an area. The encryption key is always in the database, wherever the texts are saved. */
   static async open(
     database: DeviceDatabase,
     area: string,
@@ -93,7 +96,7 @@ export class EncryptedBackend implements StorageBackend {
     };
   }
 
-  /** Undefined if this key can't decrypt the entry, which is then lost. */
+  /** Resolves with undefined if the encryption key can't decrypt the entry, which is then lost. */
   private async decrypt(key: string, entry: Entry | undefined): Promise<string | undefined> {
     if (entry === undefined || typeof entry === 'string') return undefined;
     try {

@@ -3,12 +3,12 @@ import { withTimeout } from './with_timeout';
 const TIMEOUT_MS = 10_000;
 const UNRESPONSIVE_TIMEOUT_MS = 1000;
 
-/** Whether a storage request has timed out and none has been answered since. */
+/** Whether a storage request has timed out and no request has completed since. */
 let isUnresponsive = false;
 
 /**
- * Limits the time for a storage request. Phones may leave such requests unanswered: after one long
- * wait, the next ones time out sooner.
+ * Limits how long a storage request may take. On some phones such requests never complete, so after one
+ * long wait the next requests time out sooner.
  */
 export async function withStorageTimeout<T>(
   request: Promise<T>,

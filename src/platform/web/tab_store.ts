@@ -3,7 +3,7 @@ import type { EncryptedEntryStore } from './storage_backends';
 
 const IV_BYTES = 12;
 
-/** Encrypted texts that the browser saves for one tab, across reloads and until the tab is closed. */
+/** Saves encrypted texts for a single tab. They survive reloads, and are deleted when the tab is closed. */
 export class TabStore implements EncryptedEntryStore {
   async entries(area: string): Promise<[string, Entry][]> {
     const prefix = `${area}/`;

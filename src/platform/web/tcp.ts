@@ -6,7 +6,10 @@ import TcpWorker from './tcp_worker?worker&inline';
 
 const CLOSE_TIMEOUT_MS = 2_000;
 
-/** Opens a TCP connection through the gateway. It has its own worker, which ends with it. */
+/**
+ * Opens a TCP connection through the gateway. Each connection has its own worker, which ends with the
+ * connection.
+ */
 export function openTcp(
   clock: Clock,
   path: string,
@@ -16,7 +19,7 @@ export function openTcp(
   return new Promise((resolve, reject) => {
     const worker = startWorker(TcpWorker);
     const sendCommand = (command: TcpCommand) => worker.postMessage(command);
-    /** The listener is notified only while the connection is open. */
+    /** Whether the connection is open. The listener is notified only then. */
     let isOpen = false;
     let markClosed = () => {};
     const closed = new Promise<void>((resolveClosed) => {
@@ -26,7 +29,7 @@ export function openTcp(
     const close = async () => {
       isOpen = false;
       sendCommand({ type: 'close' });
-      // The gateway may not respond.
+      // Don't wait indefinitely, because the gateway may not respond.
       await Promise.race([closed, sleep(clock, CLOSE_TIMEOUT_MS)]);
     };
     const finish = (failure: NetworkFailure | null) => {

@@ -6,30 +6,33 @@ import type { EndEvent } from './tunnel_protocol';
 export type TcpCommand =
   | { readonly type: 'open'; readonly path: string; readonly timeoutMs: number }
   | { readonly type: 'write'; readonly bytes: Uint8Array }
-  /** The page has processed the last bytes. */
+  /** The page has processed the last batch of bytes, and can receive the next one. */
   | { readonly type: 'next' }
   | { readonly type: 'close' };
 
 export type TcpEvent =
   { readonly type: 'open' } | { readonly type: 'bytes'; readonly bytes: Uint8Array } | EndEvent;
 
-/** The gateway accepts no larger message. */
+/** The gateway rejects larger messages. */
 const MAX_MESSAGE_BYTES = 64 * 1024;
-/** How much the page receives at once. More would block it for too long. */
+/** How much data the page receives at once. More would block the page for too long. */
 const TARGET_BATCH_BYTES = 512 * 1024;
-/** A page that is this far behind should rather reconnect. */
+/**
+ * If more data than this is waiting for the page, the connection is closed: reconnecting is faster than
+ * catching up.
+ */
 const MAX_QUEUED_BYTES = 32 * 1024 * 1024;
 
 /**
- * A TCP connection that is read in a worker. Browsers give a page only a little of a web socket's data
- * between its other tasks, so a busy page would fall further and further behind a full room. From the
- * worker, it gets everything that has arrived in the meantime at once.
+ * A TCP connection that runs in a worker. Browsers pass only a little of a web socket's data to a page
+ * between its other tasks, so in a crowded room a busy page would fall further and further behind. The
+ * worker passes on everything that has arrived in the meantime at once.
  */
 export class TcpConnection {
   private tunnel: Tunnel | null = null;
   private readonly queue: Uint8Array[] = [];
   private queuedBytes = 0;
-  /** How the connection has ended. The page receives this after all bytes that arrived before. */
+  /** How the connection has ended. The page is notified after it has received all earlier data. */
   private endEvent: EndEvent | null = null;
   private isPageBusy = false;
 

@@ -1,4 +1,4 @@
-/** Starts the timer with this id, or stops it if there is no delay. */
+/** Starts the timer with this id, or stops it if `delay` is missing. */
 export interface TimerCommand {
   readonly id: number;
   readonly delay?: number;

@@ -5,7 +5,10 @@ import type { SoundCommand, TunnelEvent } from './tunnel_protocol';
 interface TunnelListener {
   onBytes(bytes: Uint8Array): void;
   onMarked?(sent: number): void;
-  /** The other side has closed the tunnel (null), or the connection has failed. Nothing follows. */
+  /**
+   * Called when the other side has closed the tunnel (null) or the connection has failed. No other calls
+   * follow.
+   */
   onClosed(failure: NetworkFailure | null): void;
 }
 
@@ -15,9 +18,9 @@ export class Tunnel {
 
   private constructor(
     private readonly socket: WebSocket,
-    /** The local port of a UDP socket, 0 for TCP. */
+    /** The local port of a UDP socket; 0 for TCP. */
     readonly localPort: number,
-    /** Whether the datagrams are packed. */
+    /** Whether datagrams are packed. */
     readonly packs: boolean,
   ) {
     this.closed = new Promise((resolve) => {
@@ -25,7 +28,7 @@ export class Tunnel {
     });
   }
 
-  /** `path` is a path on the gateway. Rejects with a NetworkFailure. */
+  /** Opens a tunnel; `path` is a path on the gateway. Rejects with a `NetworkFailure`. */
   static open(
     clock: Clock,
     path: string,
@@ -72,7 +75,7 @@ export class Tunnel {
     });
   }
 
-  /** The bytes that haven't left this page yet. */
+  /** The number of bytes that haven't left this page yet. */
   get waitingBytes(): number {
     return this.socket.bufferedAmount;
   }
@@ -86,7 +89,7 @@ export class Tunnel {
     this.socket.send(command.join(' '));
   }
 
-  /** Sends what is still waiting, then closes the tunnel. Resolves once the web socket is closed. */
+  /** Sends all waiting data, then closes the tunnel. Resolves once the web socket is closed. */
   close(): Promise<void> {
     closeSocket(this.socket);
     return this.closed;

@@ -1,15 +1,15 @@
 import type { NetworkFailureKind } from '../network';
 
-// What a page and its gateway send each other about a tunnel, in addition to the data that passes
-// through it. After a restart, the gateway may be newer than the page, which still uses the messages
-// that it knows.
+// Messages between a page and its gateway about a tunnel, in addition to the data that passes through
+// it. After an update, the gateway may be newer than a page that is still open, so it must keep
+// supporting the older messages.
 
-/** How a tunnel has ended. Nothing follows. */
+/** Reports how a tunnel has ended. No messages follow. */
 export type EndEvent =
   | { readonly type: 'end' }
   | { readonly type: 'error'; readonly kind: NetworkFailureKind; readonly message: string };
 
-/** From the gateway, as JSON. */
+/** Messages from the gateway, as JSON. */
 export type TunnelEvent =
   /** Datagrams are packed in both directions if the page has requested this and the gateway agrees. */
   | { readonly type: 'open'; readonly localPort?: number; readonly packs?: boolean }
@@ -17,11 +17,14 @@ export type TunnelEvent =
   | { readonly type: 'marked'; readonly sent: number }
   | EndEvent;
 
-/** From a page that receives audio, as words separated by spaces. */
+/** Messages from a page that receives audio, as words separated by spaces. */
 export type SoundCommand =
-  /** Whether the page wants all audio, or only signs that the relay is there. */
+  /** Whether the page wants all audio, or only a sign from time to time that the relay is still there. */
   | readonly ['all' | 'signs']
-  /** Whether the audio yields to all other traffic, or is sent completely. */
+  /** Whether the audio should yield to all other traffic, or be sent completely. */
   | readonly ['yield' | 'whole']
-  /** Requests a confirmation once everything sent before has arrived: `sent` bytes in all. */
+  /**
+   * Requests a confirmation once all earlier data has arrived. `sent` is the total number of bytes sent
+   * so far.
+   */
   | readonly ['mark', sent: number];

@@ -1,8 +1,11 @@
-/** Keeps the screen on while wanted. Browsers release the lock whenever the page is hidden. */
+/**
+ * Keeps the screen on when requested. Browsers release the lock whenever the page is hidden, so it must
+ * be requested again.
+ */
 export class ScreenWakeLock {
   private isWanted = false;
   private lock: WakeLockSentinel | null = null;
-  /** Runs the updates sequentially, so that no lock is left behind. */
+  /** Runs the updates sequentially, so that no lock is left behind by mistake. */
   private queue: Promise<void> = Promise.resolve();
 
   constructor() {

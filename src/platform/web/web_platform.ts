@@ -15,8 +15,8 @@ import { WebPhone } from './phone';
 import { NoPurchases } from './purchases';
 
 /**
- * The browser as the client's device. Available immediately: whatever takes time is awaited where it
- * is used.
+ * Creates the platform for browsers. It is available immediately; anything that takes time to load is
+ * awaited where it is used.
  */
 export function webPlatform(): Platform {
   const clock = new WebClock();

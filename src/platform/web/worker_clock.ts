@@ -1,6 +1,6 @@
 import type { Clock } from '../clock';
 
-/** The clock of a worker, whose timers browsers don't slow down. */
+/** The clock for workers. Browsers don't throttle their timers. */
 export const workerClock: Clock = {
   now: Date.now,
   after(milliseconds, run) {

@@ -1,4 +1,4 @@
-// What browsers provide in audio worklets. TypeScript doesn't know it.
+// The global scope of audio worklets, which is missing in TypeScript's types.
 
 declare abstract class AudioWorkletProcessor {
   readonly port: MessagePort;
