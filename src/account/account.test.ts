@@ -116,7 +116,7 @@ describe('while signed in', () => {
     ['an error reply', () => reply({ ok: false, error: 'BUSY' }, 500)],
     ['strings in place of objects', () => reply({ ok: true, data: 'none' })],
     ['no reply', () => Promise.reject(new NetworkFailure('reset', ''))],
-  ])('keeps the known data after %s', async (_what, answer) => {
+  ])('a refresh that results in %s keeps the known data', async (_what, answer) => {
     answers['/me'] = answer;
     answers['/entitlements'] = answer;
     expect(await account.refresh()).toBe(false);

@@ -49,7 +49,7 @@ const RECHECK_DELAYS_MS = [1000, 2000, 4000, 6000];
  * some of the data during a refresh, the old data is kept and the refresh resolves with false.
  */
 class Account extends Refreshable<boolean> {
-  /** Null while nobody is signed in. */
+  /** The signed-in user; null if nobody is signed in. */
   user: User | null = null;
   /** What the user owns; null until the server has sent it. */
   entitlementsState = this.newEntitlementsState('');

@@ -21,7 +21,7 @@ export const SERVICE_KINDS = [
 export type ServiceKind = (typeof SERVICE_KINDS)[number];
 
 interface Purchased {
-  /** "" if the server sends none. */
+  /** The item's id; "" if the server sends none. */
   readonly id: string;
   /** The id of the purchased product; "" if the server doesn't send it. */
   readonly productId: string;
@@ -44,12 +44,12 @@ export interface AccountService extends Purchased {
 export interface OwnedItem extends Purchased {
   readonly title: string;
   readonly isExpired: boolean;
-  /** Null if the item doesn't expire, or if the date is unknown. */
+  /** The number of days until the item expires. Null if it doesn't expire or the date is unknown. */
   readonly daysLeft: number | null;
 }
 
 interface OwnedRoom extends OwnedItem {
-  /** "" if the server doesn't send it. */
+  /** The room's number; "" if the server doesn't send it. */
   readonly number: string;
 }
 

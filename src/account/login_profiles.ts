@@ -33,7 +33,7 @@ const ANY_ROOM = '';
 
 /** An identity with which the user has entered a room. */
 export interface LoginProfile {
-  /** Without leading or trailing spaces. */
+  /** The nickname, without leading or trailing spaces. */
   readonly name: string;
   readonly avatar: number;
   readonly roomPasswords: RoomPasswords;
@@ -329,7 +329,7 @@ function profileOf(
     avatar: safeAvatarIndex(integerOf(avatar)),
     roomPasswords: isOwnerKnown ? storedPasswords : {},
     accountPasswords: isOwnerKnown ? (objectOf(passAccount) as RoomPasswords) : storedPasswords,
-    // Not trimmed: the password may begin or end with a space.
+    // Don't trim the password, because it may begin or end with a space.
     namePassword: typeof passName === 'string' ? passName : '',
     loginType: loginType === '2' || loginType === '3' ? loginType : '1',
     serverNameId:

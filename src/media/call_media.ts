@@ -22,7 +22,7 @@ interface CallEvents {
   /** Whether this phone yields if both phones send an offer at the same time. */
   readonly isPolite: boolean;
   send(signal: LinkSignal): void;
-  /** The link may have been connected or lost. */
+  /** Called when the link may have been connected or lost. */
   onChange(): void;
   onMicrophoneLost(): void;
   onCameraLost(): void;
@@ -89,7 +89,7 @@ export class CallMedia {
     return this.sharedScreen !== null;
   }
 
-  /** Not observable: `onChange` reports changes. */
+  /** Whether the two phones are connected. Not observable: `onChange` reports changes. */
   get isConnected(): boolean {
     return this.link?.isConnected ?? false;
   }
@@ -99,13 +99,13 @@ export class CallMedia {
     return this.microphone.isOn;
   }
 
-  /** Rejects if no microphone can be opened. */
+  /** Opens the microphone. Rejects if none is available or the user denies access. */
   async openMicrophone(): Promise<void> {
     await this.microphone.open();
     this.apply();
   }
 
-  /** Rejects if no camera can be opened. The call then continues as a voice call. */
+  /** Opens the camera. Rejects if this fails; the call then continues as a voice call. */
   async openCamera(): Promise<void> {
     await this.camera.open();
     this.apply();
@@ -133,7 +133,7 @@ export class CallMedia {
     });
   }
 
-  /** Call this when a lost connection may be recoverable. */
+  /** Reconnects the phones. Call this when a lost connection may be recoverable. */
   retry(): void {
     if (this.link) this.link.retry();
     else this.connect();
@@ -158,7 +158,7 @@ export class CallMedia {
     return this.camera.flip();
   }
 
-  /** Rejects if the user cancels the browser's dialog. */
+  /** Starts sharing the screen. Rejects if the user cancels the browser's dialog. */
   async shareScreen(): Promise<void> {
     const screen = await platform.liveMedia.openScreen();
     if (this.isClosed) {

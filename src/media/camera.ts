@@ -2,7 +2,7 @@ import { makeAutoObservable, observableRef } from 'mobx';
 import { platform } from '../platform/platform';
 import { CAMERA_CONSTRAINTS } from './media_access';
 
-/** The phone's camera; observable. */
+/** The phone's camera. Observable. */
 export class Camera {
   /** The camera's video, without sound; null while the camera is closed. */
   stream: MediaStream | null = null;
@@ -38,7 +38,10 @@ export class Camera {
     return this.stream?.getVideoTracks()[0] ?? null;
   }
 
-  /** Resolves with false if the camera was closed in the meantime. Rejects if no camera can be opened. */
+  /**
+   * Opens the camera. Resolves with false if it was closed in the meantime, and rejects if no camera can
+   * be opened.
+   */
   async open(): Promise<boolean> {
     if (this.stream) return true;
     const request = {};

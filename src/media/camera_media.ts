@@ -72,7 +72,7 @@ export class CameraMedia {
     for (const nameId of wanted) if (!this.links.has(nameId)) this.openLink(nameId);
   }
 
-  /** Call this when a lost connection to that member may be recoverable. */
+  /** Reconnects to that member. Call this when a lost connection may be recoverable. */
   retry(nameId: number): void {
     const link = this.links.get(nameId);
     if (!link?.isConnected) link?.retry();

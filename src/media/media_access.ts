@@ -14,7 +14,7 @@ export const CAMERA_CONSTRAINTS: MediaTrackConstraints = {
 };
 
 interface AccessOptions {
-  /** Checks the device even if it granted access a moment ago. */
+  /** Whether to check the device even if access was granted a moment ago. */
   readonly forceProbe?: boolean;
 }
 

@@ -5,7 +5,7 @@ export interface MeshMembers {
   readonly ownNameId: number;
   /** Name ids of the speakers; 0 for a speaker who is missing from the member list. */
   readonly speakers: readonly number[];
-  /** Name ids of the other members who hear the room. */
+  /** Name ids of the other members who listen to the room. */
   readonly listeners: readonly number[];
 }
 

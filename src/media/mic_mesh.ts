@@ -55,7 +55,10 @@ export class MicMesh {
   private readonly declined = new Set<number>();
   /** Members whose clients accept a pause in the audio. */
   private readonly supportsPauses = new Set<number>();
-  /** Runs until the other phones are sure to know that the user is muted. */
+  /**
+   * Runs until the server has had time to tell the other phones that the user muted or unmuted the
+   * microphone.
+   */
   private pauseTimer: Timer | null = null;
   private checkTimer: Timer | null = null;
 

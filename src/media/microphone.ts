@@ -32,7 +32,10 @@ export class Microphone {
     return this.recording?.track ?? null;
   }
 
-  /** Rejects if no microphone can be opened. If a port is given, it receives the microphone's samples. */
+  /**
+   * Opens the microphone, and sends its samples to the port if one is given. Rejects if no microphone
+   * can be opened.
+   */
   async open(port: MessagePort | null = null): Promise<void> {
     this.close();
     const request = {};

@@ -64,12 +64,12 @@ interface LinkOptions {
  *
  * A connected link must also deliver the tracks that this side expects. Some phones never send a track
  * that they didn't have when the link was set up. The link then tells them to close the connection, and
- * sets up a new one. Other phones close the connection as soon as they have nothing more to send or
- * receive. It is then set up again for the direction that is still needed.
+ * sets up a new one. Other phones close the connection as soon as one direction has nothing more to
+ * send. It is then set up again for the other direction.
  */
 export class PeerLink {
   private connection: RTCPeerConnection | null = null;
-  /** Some phones show a video track only if it belongs to a stream. */
+  /** The stream to which sent tracks belong. Some phones show a video track only if it belongs to a stream. */
   private stream: MediaStream | null = null;
   /**
    * The session id from the other side's description. It changes when the other side starts a new
@@ -288,7 +288,7 @@ export class PeerLink {
     if (this.isHealthy || this.isClosed) return;
     this.attempts += 1;
     if (this.attempts > MAX_ATTEMPTS) {
-      // Keep the link: it still carries what this side sends.
+      // Keep the link open, because it still carries the tracks that this side sends.
       if (this.isConnected) return;
       this.close();
       this.options.onGivenUp();
@@ -344,7 +344,7 @@ export class PeerLink {
     // lose the sound after a restart.
     if (this.connection?.remoteDescription && !this.isConnected) this.closeConnection();
     const connection = await this.ensureConnection();
-    // In any other state, the unanswered offer is sent again unchanged.
+    // An unanswered offer is sent again unchanged.
     if (connection.signalingState === 'stable') {
       for (const kind of this.options.kinds) {
         if (!this.transceiverOf(kind)) connection.addTransceiver(kind);

@@ -13,7 +13,7 @@ test.each([
   ['with other line endings, between empty lines', `\n\uFEFF\n${PLAIN.replaceAll('\r', '')}\n\n`],
   ['with escaped line breaks', PLAIN.replaceAll('\r', '\\r').replaceAll('\n', '\\n')],
   ['as a JSON string', JSON.stringify(PLAIN)],
-])('normalizes a description %s', (_, raw) => {
+])('normalizes a session description %s', (_, raw) => {
   expect(normalizeSessionDescription(raw)).toBe(PLAIN);
 });
 
@@ -26,11 +26,11 @@ test.each([
   ['SDP_BAD_LINE_3', 'v=0\nm=x\nhello'],
   ['SDP_TOO_LARGE', `v=0\nm=x\na=${'x'.repeat(128_000)}`],
   ['SDP_TOO_LARGE', 'x'.repeat(1_000_000)],
-])('rejects an invalid description with %s', (reason, raw) => {
+])('rejects an invalid session description with %s', (reason, raw) => {
   expect(() => normalizeSessionDescription(raw)).toThrow(reason);
 });
 
-test('reads the session id from a description', () => {
+test('reads the session id from a session description', () => {
   expect(readSessionId(PLAIN)).toBe('42');
   expect(readSessionId('v=0\r\n')).toBe('');
 });

@@ -18,7 +18,10 @@ import type { RelayState } from './voice_routes';
 import VoiceWorker from './voice_worker?worker&inline';
 
 const RETRY_MS = 5000;
-/** Longer than the worker's own timeout for opening the socket. */
+/**
+ * The timeout for opening the voice connection. It must be longer than the worker's own timeout for
+ * opening the socket.
+ */
 const OPENING_TIMEOUT_MS = 12_000;
 
 /** What is known about the relay, across all connections of a stay. */
@@ -37,8 +40,8 @@ export class VoiceClient {
   voiceEndpoints = 0;
   onTraffic: (() => void) | null = null;
   /**
-   * Called after each failed attempt to bind, after the first successful attempt, and whenever the relay
-   * starts or stops responding.
+   * Called after each failed attempt to join the room's voice channel, after the first successful
+   * attempt, and whenever the relay starts or stops responding.
    */
   onRelayChange: (() => void) | null = null;
   private readonly worker = startWorker(VoiceWorker);
@@ -46,7 +49,7 @@ export class VoiceClient {
   private pendingOpen: { resolve(port: number): void; reject(failure: Error): void } | null = null;
   private retryTimer: Timer | null = null;
   private roomNumber = '';
-  /** The result of the last attempt to bind. */
+  /** The result of the last attempt to join the room's voice channel. */
   private bindState: 'pending' | 'available' | 'unavailable' = 'pending';
   private relayStatus: RelayStatus = 'responding';
   private isDisposed = false;

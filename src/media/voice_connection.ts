@@ -22,8 +22,8 @@ export type VoiceCommand =
       readonly keys: VoiceKeys;
     }
   /**
-   * Sent once the server has announced this phone to the relay. The relay learns the phone's address
-   * from the packet.
+   * Sends a probe to the relay once the server has announced this phone. The relay learns the phone's
+   * address from the probe.
    */
   | { readonly type: 'probe' }
   | { readonly type: 'mute'; readonly input: boolean; readonly output: boolean }

@@ -47,7 +47,7 @@ export class VoiceEngine {
     return this.recorder.track;
   }
 
-  /** Rejects if the microphone can't be opened. */
+  /** Starts recording and sending the user's voice. Rejects if the microphone can't be opened. */
   async startCapture(): Promise<void> {
     const { port1, port2 } = new MessageChannel();
     this.client.sendCommand({ type: 'microphone', port: port2 }, [port2]);

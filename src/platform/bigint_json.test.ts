@@ -7,11 +7,11 @@ test.each([
   '[9007199254740991,1766984123456789]',
   '{"level":0.30000000000000004,"id":1766984123456789012}',
   '"\\\\"',
-])('parsing and writing preserves %s', (text) => {
+])('parsing and stringifying preserves the JSON text %s', (text) => {
   expect(stringifyJson(parseJson(text))).toBe(text);
 });
 
-test('treats fractions, exponents and invalid JSON as JavaScript does', () => {
+test('parses fractions, exponents and invalid JSON like JSON.parse', () => {
   expect(parseJson('[1234567890123456789.5,1234567890123456789e1]')).toEqual([
     1234567890123456800, 12345678901234567000,
   ]);

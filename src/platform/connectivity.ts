@@ -3,6 +3,6 @@ export type ConnectivityReading = readonly string[];
 
 export interface Connectivity {
   check(): Promise<ConnectivityReading>;
-  /** Returns a function that ends the subscription. */
+  /** Reports changes of the connection. Returns a function that unsubscribes the listener. */
   onChange(listener: (reading: ConnectivityReading) => void): () => void;
 }

@@ -23,7 +23,7 @@ export interface DeviceFacts {
    */
   requirementFor(feature: DeviceFeature): 'https' | 'installation' | 'device' | null;
   readonly systemVersion: string;
-  /** Language and region, such as "ar-EG". */
+  /** The device's language and region, such as "ar-EG". */
   readonly localeName: string;
   readonly timeZone: string;
   packageFacts(): Promise<PackageFacts>;

@@ -16,7 +16,7 @@ export type StoredValue =
 export interface StorageArea {
   /** Whether values in this area are saved on the device. */
   readonly isPersistent: boolean;
-  /** All keys in the area. */
+  /** All keys in this storage area. */
   readonly keys: readonly string[];
   read(key: string): StoredValue | undefined;
   write(key: string, value: StoredValue): Promise<void>;

@@ -1,6 +1,6 @@
-/** Samples per second of live speech, which is mono with 16 bits per sample. */
+/** The sample rate of live speech, per second. Speech is mono with 16 bits per sample. */
 export const SPEECH_RATE = 8000;
-/** Samples per frame of speech. A frame lasts 60 ms. */
+/** The number of samples in a frame of speech, which lasts 60 ms. */
 export const FRAME_SAMPLES = 480;
 
 export type OutputRoute = 'speaker' | 'receiver' | 'bluetooth';

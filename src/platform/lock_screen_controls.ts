@@ -17,7 +17,7 @@ export interface ShownRoom {
 
 export interface RoomButtons {
   readonly sound: Switch;
-  /** Null while there is nothing to mute. */
+  /** The microphone switch; null while there is no microphone to mute. */
   readonly microphone: Switch | null;
   hangUp(): void;
 }

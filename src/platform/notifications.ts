@@ -39,7 +39,7 @@ export interface LocalNotifications {
 export interface PushedMessage {
   readonly id: string;
   readonly data: Readonly<Record<string, unknown>>;
-  /** Undefined if the message contains only data. */
+  /** The notification to show; undefined if the message contains only data. */
   readonly notification?: { readonly title: string; readonly body: string };
 }
 

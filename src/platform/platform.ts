@@ -21,7 +21,7 @@ export interface Platform {
   readonly device: DeviceFacts;
   readonly notifications: LocalNotifications;
   readonly messaging: Messaging;
-  /** Null if the device can't show the room outside the app. */
+  /** The controls on the lock screen; null if the device doesn't support them. */
   readonly lockScreenControls: LockScreenControls | null;
   readonly phone: Phone;
   readonly biometrics: Biometrics;

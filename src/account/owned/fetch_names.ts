@@ -17,7 +17,7 @@ import { rowsIn } from './owned_list';
 export async function fetchNames(): Promise<readonly JsonObject[] | null> {
   const { user } = account;
   const reply = await account.getJson('/names?limit=300');
-  // A server error or a rate limit says nothing about the names.
+  // After a server error or a rate limit, the account's names are unknown.
   if (!reply || !user || integerOf(reply.statusCode) >= 429) return null;
   return rowsIn(reply) ?? fetchPublicNames(user.id).catch(() => null);
 }

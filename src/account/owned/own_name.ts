@@ -14,11 +14,11 @@ export interface OwnName {
   readonly id: string;
   readonly nickname: Nickname;
   readonly uses: number;
-  /** Null if the server doesn't send it. */
+  /** When the name was created; null if the server doesn't send the date. */
   readonly createdAt: Date | null;
-  /** Null if the name doesn't expire. */
+  /** When the name expires; null if it doesn't expire. */
   readonly endsAt: Date | null;
-  /** Negative if the name has no avatar of its own. */
+  /** The index of the name's avatar; negative if it doesn't have one. */
   readonly avatar: number;
 }
 

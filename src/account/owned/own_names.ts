@@ -28,7 +28,7 @@ type NameOrder = (typeof NAME_ORDERS)[number];
 
 /** The preference key for each account's default name. */
 const DEFAULT_NAMES_KEY = 'kestro_my_names_primary_v1';
-/** Older versions saved the default name without its account. It has this key. */
+/** The key of a default name that an older version saved without its account. */
 const ANY_ACCOUNT = '';
 
 /** The account's protected names, and the actions available to their owner. */

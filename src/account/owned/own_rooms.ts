@@ -18,7 +18,7 @@ export interface OwnRoom {
   readonly nameAr: string;
   readonly nameEn: string;
   readonly createdAt: Date | null;
-  /** Null if the room doesn't expire. */
+  /** When the room expires; null if it doesn't expire. */
   readonly end: Date | null;
 }
 

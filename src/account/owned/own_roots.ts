@@ -27,7 +27,7 @@ export interface Root {
   readonly networkId: string;
   /** The positions of the root's rights in the server's bit string. */
   readonly powers: readonly number[];
-  /** Null if the server doesn't send it. */
+  /** When the root expires; null if the server doesn't send the date. */
   readonly endsAt: Date | null;
 }
 
@@ -52,7 +52,7 @@ export class OwnRoots {
     );
   }
 
-  /** Resolves with an error message for the user, or with undefined on success. */
+  /** Changes a root. Resolves with an error message for the user, or with undefined on success. */
   async change({ id }: Root, change: JsonObject): Promise<string | undefined> {
     const path = `/roots/${encodeURIComponent(id)}`;
     const response = await account.send('patchJson', path, change, ROOT_CHANGE);
@@ -132,7 +132,7 @@ function readRoot(row: JsonObject, room: Pick<Root, 'roomNumber' | 'networkId'>)
     bit === '1' ? [position] : [],
   );
   return {
-    // The names of a room's roots are unique.
+    // Roots without an id are identified by their name, which is unique within a room.
     id: textOf(row.id) || `${room.roomNumber} ${textOf(row.name)}`,
     name: displayTextOf(row.name) || tr('role_general_root'),
     rank: rankName(textOf(row.type)),

@@ -6,7 +6,7 @@ test.each([
   [{ like_count: 'many', likes: 4 }, 4],
   [{ like_count: 7.9 }, 7],
   [{}, -1],
-])('the count in %j is %i', (map, count) => {
+])('pickCount(%j) returns %i', (map, count) => {
   expect(pickCount(map, 'like_count likes', -1)).toBe(count);
 });
 
@@ -15,7 +15,7 @@ test.each([
   [{ liked: 'maybe', liked_by_me: 'OK' }, true],
   [{ liked: 2 }, true],
   [{ liked: 'on' }, false],
-])('%j is read as %s', (map, truth) => {
+])('pickBoolean(%j) returns %s', (map, truth) => {
   expect(pickBoolean(map, 'liked liked_by_me')).toBe(truth);
 });
 
@@ -25,6 +25,6 @@ test.each([
   [{ stories: 'none' }, undefined],
   [[{ id: 1 }, { id: 2 }], 2],
   [null, undefined],
-])('the length of the list in %j is %s', (answer, count) => {
+])('pickObjects(%j) returns a list with this many objects: %s', (answer, count) => {
   expect(pickObjects(answer, 'stories data items')?.length).toBe(count);
 });

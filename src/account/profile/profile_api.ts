@@ -85,7 +85,7 @@ export function photosOf(profile: OptimisticValue<Profile>) {
 export function likeProfile(profileId: string, isLiked: boolean): Promise<Outcome> {
   const script = isLiked ? 'SetProfLike.php' : 'SetProfUnLike.php';
   const query = { id: profileId, hdd: model.installId, view: ownWrittenName() };
-  // These scripts reply with only the number.
+  // The like scripts reply with only the number of likes.
   const reply = getForm(script, query).then((likes) =>
     integerOrNull(likes) === null ? likes : { ok: true, likes },
   );
@@ -94,7 +94,7 @@ export function likeProfile(profileId: string, isLiked: boolean): Promise<Outcom
 
 const LIKED_KEYS = 'liked liked_by_me likedByMe';
 
-/** Likes the post, or removes the like. The reply says which. */
+/** Likes the post or removes the like. The reply contains the new state. */
 export function toggleLike(kind: PostKind, id: string): Promise<Outcome> {
   const fields = { [`${kind}_id`]: id, hdd: model.installId };
   return outcomeOf(callProfileApi(`${kind}_like_toggle`, fields), {

@@ -31,12 +31,15 @@ test.each([
   [{ talkPercent: '150' }, 1, undefined],
   [{ talkPercent: 'abc', micPercent: '40', presencePercent: 'abc', S20: '40' }, 0.4, undefined],
   [{ talkPercent: '-5', presencePercent: 'null', S20: 40 }, 0, 0.4],
-])('reads the shares of talk and presence from %j as far as possible', (item, talk, presence) => {
-  const profile = readProfile({ profitems: [item] }, '9');
-  expect([profile?.talk.share, profile?.presence.share]).toEqual([talk, presence]);
-});
+])(
+  'reads the talk and presence shares from %j, ignoring invalid values',
+  (item, talk, presence) => {
+    const profile = readProfile({ profitems: [item] }, '9');
+    expect([profile?.talk.share, profile?.presence.share]).toEqual([talk, presence]);
+  },
+);
 
-test('a moment shows its text, a story its caption', () => {
+test('reads the text of a moment and the caption of a story', () => {
   const post = { caption: 'Caption', text: 'Text' };
   expect([readPost('moment', post).text, readPost('story', post).text]).toEqual([
     'Text',

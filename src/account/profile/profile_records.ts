@@ -31,7 +31,7 @@ const FIELDS = {
   about: ['S13', 'prof_12'],
   /** The key of a preset background, or a URL. */
   background: ['S15', 'back'],
-  /** The effect that is shown when they enter a room. */
+  /** The effect that is shown when the user enters a room. */
   entranceEffect: ['entry_fx', 'S26'],
 } as const;
 
@@ -58,7 +58,7 @@ export interface Profile extends Readonly<Record<ProfileField, string>> {
   readonly name: string;
   readonly avatar: string;
   readonly cover: string;
-  /** From 0 to 7. */
+  /** The tier of the user's name, from 0 to 7. */
   readonly tier: number;
   /** The last day of the tier, in the server's date format. */
   readonly tierEnds: string;
@@ -69,7 +69,7 @@ export interface Profile extends Readonly<Record<ProfileField, string>> {
   readonly talk: Activity;
   readonly camera: Activity;
   readonly presence: Activity;
-  /** Undefined if the server's reply has no list of photos. */
+  /** The user's photos; undefined if the server's reply doesn't contain a list of photos. */
   readonly photos: readonly Photo[] | undefined;
   /**
    * The fields that the server has sent, even if they are empty. Other fields may have a value on the
@@ -150,7 +150,7 @@ export function requestFields(
   profile: Profile,
   fields: readonly ProfileField[],
 ): Readonly<Record<string, string>> {
-  // Keys such as `S14` occur only in replies.
+  // Skip keys such as `S14`, which occur only in replies.
   const nameOf = (field: ProfileField) => FIELDS[field].find((name) => !/^S\d/.test(name))!;
   const texts = { ...profile, about: encodeLines(profile.about) };
   return Object.fromEntries(fields.map((field) => [nameOf(field), texts[field].trim()]));

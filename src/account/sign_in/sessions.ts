@@ -30,7 +30,7 @@ interface DeviceSession {
 
 /** The devices on which the account is signed in. The user can sign them out and change the password. */
 export class Sessions {
-  /** Null until the server has sent the list. */
+  /** The signed-in devices; null until the server has sent the list. */
   list: readonly DeviceSession[] | null = null;
   /** A new password that the server hasn't confirmed because its reply was lost; "" for none. */
   private unconfirmedPassword = '';

@@ -26,7 +26,7 @@ const STORAGE_KEYS = {
   selected: 'kestro_premium_entrance_selected',
 };
 
-/** Used until a server has sent its own catalogue. */
+/** The built-in entrance effects, used until a server has sent its own catalogue. */
 const BUILT_IN = [
   builtIn('entry_royal_gold_001', 'دخول ذهبي', 'Royal Gold', 'royal_gold', 99_999),
   builtIn('entry_royal_silver_002', 'دخول فضي', 'Royal Silver', 'royal_silver', 79_999),

@@ -138,7 +138,7 @@ test.each([
   },
 );
 
-describe('an unconfirmed order', () => {
+describe('unconfirmed orders', () => {
   const HOUR_MS = 3_600_000;
   /** The data that the simulated server returns. */
   let done: { orders: object[]; names: object[]; endsAt: string };
@@ -178,7 +178,7 @@ describe('an unconfirmed order', () => {
       () => placeOrder(renewalRequest({ id: '71', kind: 'chat_box' }, product(), 'm1')),
     ],
   ])(
-    "isn't charged twice if it is repeated hours later, whatever the account's lists show: %s",
+    "an unconfirmed order isn't charged twice if it is repeated hours later, whatever the account's lists show: %s",
     async (_what, again) => {
       expect(await again()).toMatchObject({
         done: false,
@@ -205,7 +205,7 @@ describe('an unconfirmed order', () => {
     [503, { error: 'SERVER_BUSY' }, paidOnce(en.refused_server_busy)],
     [503, { error: 'MAINTENANCE', message: 'Closed until noon' }, paidOnce('Closed until noon')],
   ])(
-    'counts as possibly carried out if the server replies with %s %j',
+    'an order counts as unconfirmed if the server replies with %s %j',
     async (status, body, message) => {
       answerOrder = () => reply({ ok: false, ...body }, status);
       expect(await order('Moon')).toMatchObject({ done: false, refusal: message });
@@ -223,7 +223,7 @@ describe('an unconfirmed order', () => {
     [404, 'E_17'],
     [422, 'E_17'],
   ])(
-    'is replaced by a new order with the current input after a refusal with %s %s',
+    'a refused order is replaced by a new one with the current input: %s %s',
     async (status, error) => {
       const root = (password: string) =>
         placeOrder(purchaseRequest(product(), 'm1', { name: 'Guard', password }));
@@ -259,7 +259,7 @@ describe('an unconfirmed order', () => {
     },
   );
 
-  test('keeps its id if a later attempt is refused, because the first one may have succeeded', async () => {
+  test('an unconfirmed order keeps its id if a later attempt is refused, because the first one may have succeeded', async () => {
     const lost = answerOrder;
     const refused = () => reply({ ok: false, error: 'INSUFFICIENT_COINS' }, 409);
     const done = () => reply({ ok: true, data: {} });
@@ -274,17 +274,20 @@ describe('an unconfirmed order', () => {
     [{ ok: true, data: { status: 'CANCELLED' } }, 'Cancelled'],
     [{ ok: false, error: 'REJECTED' }, 'Rejected'],
     [{ ok: false, error: 'REJECTED', message: 'No names of brands' }, 'No names of brands'],
-  ])('ends when the server reports its end: %j', async (answer, message) => {
-    await order('Moon');
-    answerOrder = () => reply(answer);
-    const refusal = expect.stringContaining(message);
-    expect(await order('Moon')).toMatchObject({ done: false, isRefused: true, refusal });
-    answerOrder = () => reply({ ok: true, data: { status: 'ACTIVE' } });
-    expect(await acknowledge(order('Moon'))).toMatchObject({ isRepeated: false });
-    expect(tries()).toEqual([0, 0, 2]);
-  });
+  ])(
+    'an unconfirmed order is forgotten when the server reports it as canceled or rejected: %j',
+    async (answer, message) => {
+      await order('Moon');
+      answerOrder = () => reply(answer);
+      const refusal = expect.stringContaining(message);
+      expect(await order('Moon')).toMatchObject({ done: false, isRefused: true, refusal });
+      answerOrder = () => reply({ ok: true, data: { status: 'ACTIVE' } });
+      expect(await acknowledge(order('Moon'))).toMatchObject({ isRepeated: false });
+      expect(tries()).toEqual([0, 0, 2]);
+    },
+  );
 
-  test('is reported before another order of the same kind is placed, even after a restart', async () => {
+  test('an unconfirmed order is reported before another one of the same kind is placed, even after a restart', async () => {
     const name = (nickname: string, plan: Plan = 'm1') =>
       purchaseRequest(product(), plan, { nickname });
     const renewed = (kind: 'name' | 'chat_box') =>
@@ -305,7 +308,7 @@ describe('an unconfirmed order', () => {
     expect(hasUnconfirmed()).toEqual(none);
   });
 
-  test('keeps its id while the form is open, even if another tab has shown the result or a day has passed', async () => {
+  test('an order keeps its id while its form is open, even if another tab has shown the result or a day has passed', async () => {
     const lost = answerOrder;
     const form: OrderForm = {};
     await order('Moon', form);
@@ -320,7 +323,7 @@ describe('an unconfirmed order', () => {
     expect(tries()).toEqual([0, 0, 0, 0, 4]);
   });
 
-  test('expires after a day, even if the clock was a day ahead', async () => {
+  test('an unconfirmed order expires after a day, even if the clock was a day ahead', async () => {
     await order('Moon');
     device.clock.spend(-20 * HOUR_MS);
     await order('Moon');
@@ -331,7 +334,7 @@ describe('an unconfirmed order', () => {
     expect(tries()).toEqual([0, 0, 2, 3]);
   });
 
-  test('is forgotten when it is canceled, unless the canceled order may be a different one', async () => {
+  test('an unconfirmed order is forgotten when it is canceled, unless the canceled order may be a different one', async () => {
     const waiting = { id: 5, serviceKind: 'name', planCode: 'm1', status: 'PENDING_PROVISION' };
     const alike = { ...waiting, id: 6 };
     const others = [{ status: 'ACTIVE' }, { planCode: 'y1' }, { serviceKind: 'room' }].map(
@@ -368,7 +371,7 @@ describe('an unconfirmed order', () => {
     expect(tries()).toEqual([0, 1, 2, 3, 0, 1, 2, 3, 8, 1, 2, 3]);
   });
 
-  test('is forgotten when the purchased name is deleted', async () => {
+  test('an unconfirmed order is forgotten when the purchased name is deleted', async () => {
     await order('Moon');
     await order('Sun');
     done.names = [{ id: 9, nickname: 'Moon' }];
@@ -381,7 +384,7 @@ describe('an unconfirmed order', () => {
     expect(tries()).toEqual([0, 1, 2, 1]);
   });
 
-  test('is recognized if its name is typed with different capitalization or spacing', async () => {
+  test('an unconfirmed order is recognized if its name is typed with different capitalization or spacing', async () => {
     const room = (nameEn: string, size = '50') =>
       placeOrder(purchaseRequest(product(), 'm1', { nameAr: '', nameEn, size }));
     await room('Moon Cafe');
@@ -394,7 +397,7 @@ describe('an unconfirmed order', () => {
     expect(tries()).toEqual([0, 1, 0, 3]);
   });
 
-  test('keeps its first password, even if the user types a different one later', async () => {
+  test('an unconfirmed order keeps its first password, even if the user types a different one later', async () => {
     const root = (password: string) =>
       placeOrder(purchaseRequest(product(), 'm1', { name: 'Guard', password }));
     await root('111111');
@@ -493,7 +496,7 @@ test.each([
   [{ ok: false, error: 'E_17', message: 'Closed until noon' }, 'Closed until noon'],
   [{ ok: 'true', error: 'ELSE' }, 'could not be completed'],
   [{ ok: false, error: 'LEDGER_STATE_INVALID' }, 'could not be completed'],
-])('shows a readable message for the refusal %j', async (answer, message) => {
+])('shows a readable message if the server refuses an order with %j', async (answer, message) => {
   answerOrder = () => reply(answer);
   const outcome = await order('Moon');
   expect(outcome).toMatchObject({ done: false, refusal: expect.stringContaining(message) });

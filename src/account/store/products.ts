@@ -51,7 +51,7 @@ export interface LocalizedTexts {
 }
 
 export interface Order {
-  /** "" if the server sends none. */
+  /** The order's id; "" if the server sends none. */
   readonly id: string;
   readonly kind: string;
   /** The id of the ordered product; "" if the server doesn't send it. */

@@ -1,6 +1,6 @@
 import type { DeviceFacts, PackageFacts } from '../device';
 
-/** Tests can change all of these properties. */
+/** A fake device whose properties tests can change. */
 export class FakeDevice implements DeviceFacts {
   isPageSecure = true;
   requirementFor = (): null => null;

@@ -1,6 +1,6 @@
 import type { LiveMedia } from '../live_media';
 
-/** A device that can't connect to others. */
+/** Fake media devices, which can't connect to other phones. */
 export class FakeLiveMedia implements LiveMedia {
   readonly canShareScreen = false;
   /** The devices that the user allows the app to open. */

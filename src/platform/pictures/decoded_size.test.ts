@@ -114,7 +114,7 @@ test.each<[string, Uint8Array]>([
   ['a JPEG followed by another picture', fileOf([...photo, 0xff, 0xd9], [...manyPasses])],
   ['a WebP', webp(4_000, 4_000)],
   ['a long sticker', webp(100, 100, 800)],
-])('accepts %s', (_, file) => {
+])('accepts a picture that phones can display: %s', (_, file) => {
   expect(decodedSize(file)).toBeLessThanOrEqual(MAX_DECODED_BYTES);
 });
 
@@ -143,7 +143,7 @@ test.each<[string, Uint8Array]>([
   ['a tiny WebP with thousands of other parts', fileOf([...webp(1, 1)], Array(40_000).fill(0))],
   ['an SVG', fileOf('<svg>')],
   ['a truncated PNG', png(1).subarray(0, 18)],
-])('rejects %s', (_, file) => {
+])('rejects a picture that would overload phones: %s', (_, file) => {
   expect(decodedSize(file)).toBeGreaterThan(MAX_DECODED_BYTES);
 });
 

@@ -48,7 +48,7 @@ export function decodedGifSize(file: DataView): number {
   return memoryForFrames(width * height, frames);
 }
 
-/** Returns undefined at the end of the picture. */
+/** Returns the kind of the part at this offset, or undefined at the end of the picture. */
 function kindOf(file: DataView, offset: number): GifPart['kind'] | undefined {
   const block = file.getUint8(offset);
   if (block === FRAME) return 'frame';

@@ -1,4 +1,4 @@
-/** About 0.7 s of speech. */
+/** How much audio may be unconfirmed while yielding: about 0.7 s of speech. */
 const MAX_UNCONFIRMED_BYTES = 12 * 1024;
 const MARK_INTERVAL_BYTES = 2 * 1024;
 

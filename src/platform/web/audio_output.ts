@@ -42,7 +42,10 @@ export class AudioOutput {
     return this.shouldRun && this.context.state !== 'running';
   }
 
-  /** Resolves once the output is running. This may take until the user's next touch. */
+  /**
+   * Starts the output for this player. Resolves once it is running, which may take until the user's next
+   * touch.
+   */
   resumeFor(player: object): Promise<void> {
     this.players.add(player);
     return this.context.resume();

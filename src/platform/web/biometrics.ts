@@ -58,7 +58,7 @@ export class WebBiometrics implements Biometrics {
   }
 }
 
-/** Resolves with null if the user declines, takes too long or isn't recognized. */
+/** Requests the user's credential. Resolves with null if they decline, take too long or aren't recognized. */
 async function requestCredential(
   request: () => Promise<Credential | null>,
 ): Promise<PublicKeyCredential | null> {

@@ -62,12 +62,12 @@ test.each([4, 7, 8, 16])(
   },
 );
 
-test('preserves all other datagrams exactly, and adds at most four bytes to them', () => {
+test('packing preserves datagrams without speech exactly, and adds at most four bytes', () => {
   const noise = noiseFrom(3);
   const datagrams = [0, 1, 2, 3, 40, 41, 42, 43, 44, 45, 46, 200, 993, 1400, 65_507].flatMap(
     (length) => [
       new Uint8Array(length).map(() => 256 * noise()),
-      // Alternates between the loudest samples as fast as possible.
+      // A sound that alternates between the loudest samples as fast as possible.
       new Uint8Array(length).map((_, i) => (i & 2 ? 0x7f : 0x80)),
       new Uint8Array(length).map((_, i) => (noise() < 0.05 ? 256 * noise() : i >> 6)),
     ],

@@ -22,7 +22,7 @@ export function writeDatagram(port: number, datagram: Uint8Array, isPacked: bool
   return message;
 }
 
-/** Returns null if the message is invalid. */
+/** Reads the datagram from a message. Returns null if the message is invalid. */
 export function readDatagram(
   message: Uint8Array,
   isPacked: boolean,

@@ -62,7 +62,7 @@ export class WebDeviceStorage implements DeviceStorage {
     try {
       return localStorage.getItem(key);
     } catch {
-      // Storage is blocked.
+      // The browser throws if storage is blocked.
       return null;
     }
   }

@@ -72,7 +72,10 @@ async function waitForRelease(name: string, claim: Claim): Promise<(() => void) 
   );
 }
 
-/** Resolves with a function that releases the lock, or with null if it isn't available. */
+/**
+ * Requests a lock from the browser. Resolves with a function that releases the lock, or with null if it
+ * isn't available.
+ */
 function requestLock(
   name: string,
   options: LockOptions,

@@ -71,11 +71,11 @@ test.each<[string, Scenario]>([
       isPause: (frame) => frame % 20 < 6,
     },
   ],
-])("the delay doesn't increase after %s", (_, scenario) => {
+])("the playback delay doesn't increase after %s", (_, scenario) => {
   expect(measure(scenario).delay - usualDelay).toBeLessThan(FRAME_MS);
 });
 
-test('after the first audible gap, the buffer bridges similar ones', () => {
+test('after one audible gap, the jitter buffer covers further gaps of the same length', () => {
   const first = measure({ seconds: 30, delayOf: delayedUntil(100) }).silence;
   expect(first).toBeLessThan(1000);
   const delayOf = (frame: number) =>
@@ -101,7 +101,7 @@ test('plays short speech to the end, then stays silent', () => {
   expect(play(buffer, 1)).toBe(0);
 });
 
-test('clearing the buffer resets the delay caused by earlier gaps', () => {
+test('clearing the jitter buffer resets the delay caused by earlier gaps', () => {
   const buffer = new JitterBuffer();
   const push = (count: number) => {
     for (let i = 0; i < count; i++) buffer.push(LOUD);

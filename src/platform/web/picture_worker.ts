@@ -15,7 +15,10 @@ const MAX_UNCHANGED_BYTES = 512 * 1024;
 self.onmessage = ({ data }: MessageEvent<PictureRequest>) =>
   void preparePicture(data).then((picture) => self.postMessage(picture), reportError);
 
-/** Resolves with null if the picture is too large for phones to display. */
+/**
+ * Scales the picture down and removes its metadata. Resolves with null if it is too large for phones to
+ * display.
+ */
 async function preparePicture({ file, size }: PictureRequest): Promise<File | null> {
   const bytes = new Uint8Array(await file.arrayBuffer());
   const type = pictureType(bytes);

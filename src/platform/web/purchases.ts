@@ -1,6 +1,6 @@
 import type { Purchases } from '../purchases';
 
-/** Browsers have no in-app purchases. */
+/** Browsers don't support in-app purchases. */
 export class NoPurchases implements Purchases {
   readonly isAvailable = false;
 

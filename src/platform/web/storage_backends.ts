@@ -31,7 +31,7 @@ export class PlainBackend implements StorageBackend {
   }
 }
 
-/** Where the encrypted texts are saved. */
+/** The database or tab store in which encrypted texts are saved. */
 export type EncryptedEntryStore = Pick<DeviceDatabase, 'entries' | 'entry' | 'write'>;
 
 /**
@@ -96,7 +96,7 @@ export class EncryptedBackend implements StorageBackend {
     };
   }
 
-  /** Resolves with undefined if the encryption key can't decrypt the entry, which is then lost. */
+  /** Decrypts the entry. Resolves with undefined if the key doesn't fit; the entry is then lost. */
   private async decrypt(key: string, entry: Entry | undefined): Promise<string | undefined> {
     if (entry === undefined || typeof entry === 'string') return undefined;
     try {

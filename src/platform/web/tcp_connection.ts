@@ -13,7 +13,7 @@ export type TcpCommand =
 export type TcpEvent =
   { readonly type: 'open' } | { readonly type: 'bytes'; readonly bytes: Uint8Array } | EndEvent;
 
-/** The gateway rejects larger messages. */
+/** The maximum size of a message. The gateway rejects larger ones. */
 const MAX_MESSAGE_BYTES = 64 * 1024;
 /** How much data the page receives at once. More would block the page for too long. */
 const TARGET_BATCH_BYTES = 512 * 1024;

@@ -4,7 +4,7 @@ import type { NetworkFailureKind } from '../network';
 // it. After an update, the gateway may be newer than a page that is still open, so it must keep
 // supporting the older messages.
 
-/** Reports how a tunnel has ended. No messages follow. */
+/** Reports how a tunnel has ended. It is always the last message. */
 export type EndEvent =
   | { readonly type: 'end' }
   | { readonly type: 'error'; readonly kind: NetworkFailureKind; readonly message: string };

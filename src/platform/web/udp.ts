@@ -4,7 +4,7 @@ import { AudioFlowControl } from './audio_flow_control';
 import { readDatagram, writeDatagram } from './datagram_message';
 import { Tunnel } from './tunnel';
 
-/** One second of audio. */
+/** The maximum amount of unsent audio, which lasts one second. */
 const MAX_QUEUED_BYTES = 16 * 1024;
 const TIMEOUT_MS = 10_000;
 

@@ -2,7 +2,7 @@
 
 declare abstract class AudioWorkletProcessor {
   readonly port: MessagePort;
-  /** Returning false ends the processor. */
+  /** Processes a block of audio. Returning false ends the processor. */
   abstract process(inputs: Float32Array[][], outputs: Float32Array[][]): boolean;
 }
 
