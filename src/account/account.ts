@@ -218,7 +218,7 @@ class Account extends Refreshable<boolean> {
     if (model.nextIdentity.ownNickname === this.user?.name) {
       model.changeNextIdentity({ ownNickname: asNickname('') });
     }
-    clearNextVisitorName();
+    clearNextProtectedName();
     appLock.isOpen = false;
     this.setSession(null);
   }
@@ -319,7 +319,7 @@ export function showAccountFailure(failure: Failure): void {
  * Clears the protected name selected for entering the next room, because the account may no longer own
  * it. Protected names of other people are cleared, too, but remain in the saved logins.
  */
-export function clearNextVisitorName(): void {
+export function clearNextProtectedName(): void {
   if (model.nextIdentity.loginType !== '3') return;
   const ownNickname = asNickname('');
   model.changeNextIdentity({ loginType: '1', ownNameId: 0, ownNickname, namePassword: '' });

@@ -14,7 +14,7 @@ import { integerOf, isJsonObject, type JsonObject, textOf } from '../../text/len
 import { plainNick } from '../../text/plain_text';
 import { pendingTasks } from '../../ui/pending_tasks';
 import { showFailure, showNotice } from '../../ui/snack_bars';
-import { account, clearNextVisitorName } from '../account';
+import { account, clearNextProtectedName } from '../account';
 import { openPreferences } from '../account_cache';
 import { loginProfiles, safeAvatarIndex } from '../login_profiles';
 import { forgetPurchaseOf } from '../store/ordering';
@@ -178,7 +178,7 @@ export class OwnNames {
       } else if (outcome.status === 'unanswered') unanswered = outcome;
     }
     this.list.deselect(ids);
-    if (deletedIds.includes(String(model.nextIdentity.ownNameId))) clearNextVisitorName();
+    if (deletedIds.includes(String(model.nextIdentity.ownNameId))) clearNextProtectedName();
     await loginProfiles.changeByNameIds(deletedIds, () => null);
     if (deletedIds.length > 0)
       showNotice(tr('done'), tr('names_deleted', { count: deletedIds.length }));

@@ -272,7 +272,7 @@ export function cleanId(value: unknown): string {
 const NO_ACTIVITY: Activity = { duration: '', share: undefined };
 
 /** Creates a profile from what the room knows about a member. */
-export function profileOfMember(member: Member): Profile {
+export function profileFromRoom(member: Member): Profile {
   const avatar = messageMediaUrl(member.avatarUrl);
   const status = decodeText(member.statusText);
   return {

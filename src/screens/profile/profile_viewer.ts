@@ -1,5 +1,5 @@
 import { makeObservable, observable, observableRef } from 'mobx';
-import { findProfile } from '../../account/profile/find_profile';
+import { loadableProfile } from '../../account/profile/loadable_profile';
 import { pickCount } from '../../account/profile/pick';
 import {
   addComment,
@@ -63,7 +63,7 @@ export class ProfileViewer {
 
   constructor(readonly nameId: number) {
     this.member = model.room.members.find(nameId) ?? newMember(nameId);
-    this.profileState = findProfile(this.member);
+    this.profileState = loadableProfile(this.member);
     this.photos = photosOf(this.profileState);
     this.posts = {
       story: postsOf('story', this.profileState),

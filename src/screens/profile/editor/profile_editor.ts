@@ -1,5 +1,5 @@
 import { makeObservable, observable, observableRef } from 'mobx';
-import { findProfile } from '../../../account/profile/find_profile';
+import { loadableProfile } from '../../../account/profile/loadable_profile';
 import {
   canEditProfile,
   changeOwnProfile,
@@ -51,7 +51,7 @@ export class ProfileEditor {
   private edits: Edits = {};
   private readonly changes = new OwnChanges();
   private readonly member = ownMember() ?? newMember(model.ownNameId);
-  private readonly stored = findProfile(this.member, true);
+  private readonly stored = loadableProfile(this.member, true);
   readonly photos: OptimisticList<Photo> = photosOf(this.stored);
   readonly moment = new PostsEditor('moment', this.stored, this.changes);
   readonly story = new PostsEditor('story', this.stored, this.changes);

@@ -10,7 +10,7 @@ import {
   cleanId,
   countKnownFields,
   type Profile,
-  profileOfMember,
+  profileFromRoom,
   readProfile,
 } from './profile_records';
 
@@ -19,8 +19,8 @@ import {
  * it contains what the room knows about the member. With `toChange`, fields that are missing in a reply
  * keep their known value. Otherwise saving the profile would clear them.
  */
-export function findProfile(member: Member, toChange = false): OptimisticValue<Profile> {
-  const fromRoom = profileOfMember(member);
+export function loadableProfile(member: Member, toChange = false): OptimisticValue<Profile> {
+  const fromRoom = profileFromRoom(member);
   let wasFound = false;
   const profile: OptimisticValue<Profile> = new OptimisticValue(
     `profile ${fromRoom.id}`,
