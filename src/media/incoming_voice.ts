@@ -20,7 +20,7 @@ const MAX_PAUSE_MS = 2000;
 /** Monitors a voice that arrives over a link. It must be polled, because browsers have no events for this. */
 export class IncomingVoice {
   private lastTimestamp = 0;
-  /** When the voice was last known to be fine, and how long it counts as fine without new packets. */
+  /** When the voice last arrived, and how long it then counts as uninterrupted. */
   private lastGoodAt = 0;
   private goodForMs = 0;
   private lastSoundAt = 0;

@@ -123,7 +123,7 @@ function takeLaunchAddress(): string | null {
   return launchAddress;
 }
 
-/** Used because no deployment has a push service. */
+/** Rejects all requests, because no deployment has a push service. */
 export class NoMessaging implements Messaging {
   initialize = unavailable;
   requestPermission = unavailable;
