@@ -61,7 +61,7 @@ function BanForm({ member, ban, onClose }: BanFormProps) {
   };
   return (
     <RequestForm
-      actions={[{ label: tr('ban'), send }]}
+      actions={[{ label: tr('ban'), send, tone: 'danger' }]}
       icon={shield}
       onClose={onClose}
       title={tr('ban')}
