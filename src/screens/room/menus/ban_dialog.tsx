@@ -67,7 +67,7 @@ function BanForm({ member, ban, onClose }: BanFormProps) {
       title={tr('ban')}
     >
       <MemberName member={member} />
-      <ChoiceTiles label={tr('ban_method')}>
+      <ChoiceTiles isStacked label={tr('ban_method')}>
         <ChoiceTile
           group="by"
           isOn={method === 'device'}
