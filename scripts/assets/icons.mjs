@@ -60,14 +60,6 @@ const badges = {
   in: ['login', GREEN],
   out: ['logout', RED],
   user_acc: ['person', GRAY],
-  // The room menu.
-  mn_st_01: ['add_reaction', AMBER],
-  mn_st_02: ['tune', INDIGO],
-  mn_st_03: ['favorite', PINK],
-  mn_st_04: ['settings', BLUE],
-  mn_st_05: ['key', TEAL],
-  mn_st_06: ['edit', PURPLE],
-  mn_st_08: ['logout', RED],
 };
 
 /** The tab bar of the smile panel: white for the other tabs, colored on white for the selected one. */

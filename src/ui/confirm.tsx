@@ -6,12 +6,20 @@ interface ConfirmOptions {
   readonly title: string;
   readonly text: string;
   readonly action: string;
+  /** For banning or removing somebody, and for deleting. */
+  readonly tone?: 'danger' | undefined;
   /** Closes the dialog when it fires; the result is then false. */
   readonly signal?: AbortSignal;
 }
 
 /** Asks for confirmation before an action that can't be undone. */
-export async function confirm({ title, text, action, signal }: ConfirmOptions): Promise<boolean> {
+export async function confirm({
+  title,
+  text,
+  action,
+  tone,
+  signal,
+}: ConfirmOptions): Promise<boolean> {
   const answer = await showDialog<boolean>({
     label: title,
     ...(signal && { signal }),
@@ -19,7 +27,7 @@ export async function confirm({ title, text, action, signal }: ConfirmOptions): 
       <NoticeCard
         actions={[
           { label: tr('cancel'), run: () => close(false) },
-          { label: action, run: () => close(true) },
+          { label: action, tone, run: () => close(true) },
         ]}
         title={title}
       >

@@ -1,7 +1,7 @@
 import { makeAutoObservable, observableShallow } from 'mobx';
 import type { ReactNode } from 'react';
 import { onBack } from './back';
-import type { Point } from './menu/menu_position';
+import type { MenuAnchor } from './menu/menu_position';
 
 type DialogKind = 'card' | 'sheet' | 'menu' | 'page';
 
@@ -10,10 +10,10 @@ interface DialogOptions<Answer> {
   readonly label: string;
   /** Renders the content. `close` closes the dialog, with or without an answer. */
   readonly content: (close: (answer?: Answer) => void) => ReactNode;
-  /** A card in the center, a sheet at the bottom, a menu next to the finger, or the whole screen. */
+  /** A card in the center, a sheet at the bottom, a menu next to its anchor, or the whole screen. */
   readonly kind?: DialogKind;
-  /** The position of the tap that opens a menu; without it, the menu is shown as a sheet. */
-  readonly anchor?: Point;
+  /** What a menu opens next to; without it, the menu is shown as a sheet. */
+  readonly anchor?: MenuAnchor;
   /** Whether a tap outside the dialog closes it. */
   readonly dismissible?: boolean;
   /** Whether the back key closes it. If not, a tap outside doesn't either. */
@@ -28,7 +28,7 @@ export interface OpenDialog {
   readonly key: number;
   readonly label: string;
   readonly kind: DialogKind;
-  readonly anchor: Point | undefined;
+  readonly anchor: MenuAnchor | undefined;
   readonly dismissible: boolean;
   readonly isUnprompted: boolean;
   readonly draw: () => ReactNode;

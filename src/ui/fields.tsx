@@ -87,10 +87,17 @@ export function SelectField<Value extends string | number>(props: SelectFieldPro
   );
 }
 
-/** A labeled group of tiles, next to each other if there is space. */
-export function ChoiceTiles({ label, children }: { label: string; children: ReactNode }) {
+interface TilesProps {
+  readonly label: string;
+  readonly children: ReactNode;
+  /** Puts each tile in its own line, for long texts. */
+  readonly isStacked?: boolean;
+}
+
+/** A labeled group of tiles, by default next to each other if there is space. */
+export function ChoiceTiles({ label, children, isStacked }: TilesProps) {
   return (
-    <fieldset className={styles.tiles}>
+    <fieldset className={styles.tiles} data-stacked={isStacked}>
       <legend>{label}</legend>
       {children}
     </fieldset>

@@ -1,5 +1,8 @@
 import { Dialog } from '@base-ui/react/dialog';
 import type { ReactNode } from 'react';
+import { wasInside } from '../model/join_state';
+import { model } from '../model/model';
+import band from './header_band.module.css';
 import { Icon } from './icon';
 import styles from './notice_card.module.css';
 import { roomAccent } from './room_accent';
@@ -11,10 +14,13 @@ interface Action {
   readonly disabled?: boolean;
   /** The action is in progress. */
   readonly isWaiting?: boolean;
+  /** For a primary action that bans or removes somebody, or deletes something. */
+  readonly tone?: 'danger' | undefined;
 }
 
 interface NoticeCardProps {
   readonly title: string;
+  /** In a room, dialogs with an icon have a header in the room's colors. */
   readonly icon?: string;
   readonly children: ReactNode;
   /** The last one is the primary action. */
@@ -28,20 +34,24 @@ interface NoticeCardProps {
 
 /** The content of a dialog that informs the user or asks a question. */
 export function NoticeCard({ title, icon, children, actions, isSecret }: NoticeCardProps) {
+  const hasBand = icon && wasInside(model.room.joinState);
   const isForm = actions.some(({ run }) => !run);
   return (
-    <div className={styles.card} style={roomAccent()}>
-      <h2 className={styles.title}>
+    <div style={roomAccent()}>
+      <h2 className={hasBand ? `${band.band} ${styles.band}` : styles.title}>
         {icon && <Icon src={icon} />}
         <span>{title}</span>
       </h2>
-      {isForm || isSecret ? children : <Description>{children}</Description>}
+      <div className={styles.content}>
+        {isForm || isSecret ? children : <Description>{children}</Description>}
+      </div>
       {actions.length > 0 && (
         <div className={styles.actions}>
-          {actions.map(({ label, run, disabled, isWaiting }) => (
+          {actions.map(({ label, run, disabled, isWaiting, tone }) => (
             <button
               aria-busy={isWaiting}
               className={label === actions.at(-1)?.label ? styles.main : undefined}
+              data-tone={tone}
               disabled={disabled}
               key={label}
               onClick={run}

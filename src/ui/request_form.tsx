@@ -20,6 +20,7 @@ interface RequestAction {
   /** Resolves with undefined on success. */
   readonly send: () => Promise<FormError | undefined>;
   readonly disabled?: boolean;
+  readonly tone?: 'danger';
 }
 
 interface RequestFormProps {
@@ -61,6 +62,7 @@ export const RequestForm = observer((props: RequestFormProps) => {
   const main = actions.at(-1)!;
   const buttons = actions.map((action) => ({
     label: action.label,
+    tone: action.tone,
     disabled: isSending || action.disabled,
     isWaiting: isSending && action.label === pressedLabel,
     // The primary action submits the form instead.

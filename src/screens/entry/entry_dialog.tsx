@@ -6,6 +6,7 @@ import { type DirectoryRoom, isFeatured } from '../../model/directory';
 import { model } from '../../model/model';
 import { parseHexColor } from '../../ui/colors';
 import { showDialog } from '../../ui/dialogs';
+import band from '../../ui/header_band.module.css';
 import { IconButton } from '../../ui/icon_button';
 import { loadWithRetry } from '../../ui/load_with_retry';
 import { navigation } from '../../ui/navigation';
@@ -115,7 +116,7 @@ interface RoomHeaderProps {
 function RoomHeader({ room, onClose }: RoomHeaderProps) {
   const { number, memberCount, imagePath } = room;
   return (
-    <header className={styles.header}>
+    <header className={`${band.band} ${styles.header}`}>
       <span className={styles.picture}>
         <RoomImage height={46} isFeatured={isFeatured(room)} path={imagePath} width={46} />
       </span>

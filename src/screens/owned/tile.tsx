@@ -6,7 +6,7 @@ import { dirAndLang } from '../../i18n/direction';
 import { tr } from '../../i18n/translations';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
-import { type Point, tapPosition } from '../../ui/menu/menu_position';
+import { type MenuAnchor, tapPosition } from '../../ui/menu/menu_position';
 import { useLongPress } from '../../ui/use_long_press';
 import styles from './tile.module.css';
 
@@ -22,9 +22,9 @@ interface TileProps {
   readonly labels?: readonly string[];
   /** Small lines under the title. */
   readonly children: ReactNode;
-  readonly onTap: (at: Point) => void;
+  readonly onTap: (at: MenuAnchor) => void;
   readonly onLongPress?: () => void;
-  readonly onMore: (at: Point) => void;
+  readonly onMore: (at: MenuAnchor) => void;
 }
 
 /** An item that the user owns. A tap runs its main action, the three dots open a menu. */
@@ -81,7 +81,7 @@ export function Tile(props: TileProps) {
         disabled={isWaiting}
         icon={more}
         label={tr('owned_more', { name: title })}
-        onClick={(event) => onMore(tapPosition(event))}
+        onClick={(event) => onMore(event.currentTarget)}
       />
     </article>
   );

@@ -76,7 +76,7 @@ async function confirmLoss(
 ): Promise<boolean> {
   const { room } = model;
   const text = warnings.filter(Boolean).join(' ');
-  return !text || ((await confirm({ title, text, action })) && model.room === room);
+  return !text || ((await confirm({ title, text, action, tone: 'danger' })) && model.room === room);
 }
 
 export async function copyToClipboard(text: string): Promise<void> {

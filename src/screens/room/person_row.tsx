@@ -40,17 +40,19 @@ export const PersonRow = observer((row: PersonRowProps) => {
         {children}
         <NamesakeWarning person={person} />
       </span>
-      {actions.map(({ icon, label, onPress, isAccept = false }) => (
-        <IconButton
-          icon={icon}
-          label={`${label} ${shownNick(person.nickname, person.nameId)}`}
-          className={isAccept ? styles.accept : styles.decline}
-          aria-busy={isPending}
-          disabled={isPending}
-          key={label}
-          onClick={() => pendingTasks.run(task, async () => onPress())}
-        />
-      ))}
+      <span className={styles.actions}>
+        {actions.map(({ icon, label, onPress, isAccept = false }) => (
+          <IconButton
+            icon={icon}
+            label={`${label} ${shownNick(person.nickname, person.nameId)}`}
+            className={isAccept ? styles.accept : styles.decline}
+            aria-busy={isPending}
+            disabled={isPending}
+            key={label}
+            onClick={() => pendingTasks.run(task, async () => onPress())}
+          />
+        ))}
+      </span>
     </div>
   );
 });

@@ -120,7 +120,8 @@ async function confirmAndModerate(
 ): Promise<void> {
   const label = tr(`owner_${action}`);
   const text = tr('owner_moderate_question', { action: label, name: member.nickname });
-  if (!(await confirm({ title: label, text, action: label }))) return;
+  const tone = REMOVALS.includes(action) ? 'danger' : undefined;
+  if (!(await confirm({ title: label, text, action: label, tone }))) return;
   await runWithFeedback({
     task: list.identify(member),
     title: label,

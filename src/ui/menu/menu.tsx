@@ -2,16 +2,15 @@ import forward from '@material-symbols/svg-400/rounded/chevron_right.svg';
 import { type ReactNode, useEffect, useState } from 'react';
 import { tr, withColon } from '../../i18n/translations';
 import { platform } from '../../platform/platform';
-import { AssetImage } from '../asset_images';
 import { onBack } from '../back';
 import { showDialog } from '../dialogs';
 import { Icon } from '../icon';
 import styles from './menu.module.css';
-import type { Point } from './menu_position';
+import type { MenuAnchor } from './menu_position';
 
 interface EntryLook {
   readonly label: string;
-  /** The outline of an icon, or the path of an image such as "assets/…". */
+  /** The outline of the icon, as in `Icon`. */
   readonly icon: string;
   readonly tone?: 'danger';
   readonly isDisabled?: boolean;
@@ -33,11 +32,14 @@ interface MenuOptions {
   readonly entries: readonly MenuEntry[];
   /** Entries that must be found quickly: shown as buttons next to each other, above the others. */
   readonly quickActions?: readonly MenuEntry[];
-  /** The position of the tap: `tapPosition(event)`. Without it, the menu is shown as a sheet. */
-  readonly anchor?: Point;
+  /**
+   * The button that opens the menu, or `tapPosition(event)` for a line or list row. Without an anchor,
+   * the menu is shown as a sheet.
+   */
+  readonly anchor?: MenuAnchor;
 }
 
-/** Shows a menu next to the finger. The chosen action runs after the menu has closed. */
+/** Shows a menu. The chosen action runs after the menu has closed. */
 export async function showMenu({ label, anchor, ...content }: MenuOptions): Promise<void> {
   const run = await showDialog<() => void>({
     label,
@@ -118,13 +120,9 @@ function Entry({ entry, onChoose }: EntryProps) {
       }}
       type="button"
     >
-      {icon.startsWith('assets/') ? (
-        <AssetImage path={icon} size={28} />
-      ) : (
-        <span className={styles.icon}>
-          <Icon size={18} src={icon} />
-        </span>
-      )}
+      <span className={styles.icon}>
+        <Icon size={22} src={icon} />
+      </span>
       <span className={styles.text}>
         <span>{label}</span>
         {hint && <small>{hint}</small>}

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { positionBeside } from './menu_position';
+import { positionAtButton, positionBeside } from './menu_position';
 
 test.each([
   ['starts at the finger', 100, 200, 400, 100],
@@ -8,4 +8,14 @@ test.each([
   ['covers the finger if neither side has enough space', 200, 300, 400, 8],
 ])('a menu %s', (_, finger, length, screen, expected) => {
   expect(positionBeside(finger, length, screen)).toBe(expected);
+});
+
+test.each([
+  ['below a button at the top', { left: 340, top: 3 }, 300, { x: 172, y: 51 }],
+  ['above a button at the bottom', { left: 60, top: 750 }, 300, { x: 60, y: 446 }],
+  ['nowhere if it would cover the button', { left: 60, top: 350 }, 420, null],
+])('a menu opens %s', (_, { left, top }, height, expected) => {
+  const button = { left, right: left + 44, top, bottom: top + 44 };
+  const screen = { width: 390, height: 800 };
+  expect(positionAtButton(button, { width: 210, height }, screen)).toEqual(expected);
 });

@@ -7,6 +7,9 @@ export interface Point {
   readonly y: number;
 }
 
+/** What a menu opens next to: the button that opened it, or the position of a tap on a line or list row. */
+export type MenuAnchor = HTMLElement | Point;
+
 /** The position of a tap. For a click by keyboard, the center of the control. */
 export function tapPosition(event: MouseEvent): Point {
   if (event.detail > 0) return { x: event.clientX, y: event.clientY };
@@ -16,32 +19,66 @@ export function tapPosition(event: MouseEvent): Point {
 
 /** The distance between a menu and the edges of the screen, in pixels. */
 const MARGIN = 8;
+/** The distance between a menu and its button, in pixels. */
+const BUTTON_GAP = 4;
+
+interface Size {
+  readonly width: number;
+  readonly height: number;
+}
 
 /**
- * Keeps a menu next to the finger, even if the menu grows or the phone is rotated. Without enough
- * space or a finger position, it becomes a sheet. Returns the cleanup function.
+ * Keeps a menu next to its anchor, even if the menu grows or the phone is rotated. Without an anchor
+ * or enough space, it becomes a sheet. Returns the cleanup function.
  */
-export function positionMenu(menu: HTMLElement, anchor: Point | undefined): () => void {
+export function positionMenu(menu: HTMLElement, anchor: MenuAnchor | undefined): () => void {
   const update = () => {
     menu.removeAttribute('data-as-sheet');
-    const { offsetWidth: width, scrollHeight: height } = menu;
+    const size = { width: menu.offsetWidth, height: menu.scrollHeight };
     const { clientWidth, clientHeight } = screenArea()!;
-    const fits = height <= clientHeight - 2 * MARGIN;
-    menu.toggleAttribute('data-as-sheet', !anchor || !fits);
-    if (!anchor || !fits) {
-      menu.style.left = '';
-      menu.style.top = '';
-      return;
-    }
-    menu.style.left = `${positionBeside(anchor.x, width, clientWidth)}px`;
-    const top = positionBeside(anchor.y, height, clientHeight);
+    const screen = { width: clientWidth, height: clientHeight };
+    const position = anchor && positionAt(anchor, size, screen);
+    menu.toggleAttribute('data-as-sheet', !position);
+    menu.style.left = position ? `${position.x}px` : '';
     // If a notice reduces the available height, the menu moves only as far as necessary.
-    menu.style.top = `clamp(${MARGIN}px, ${top}px, 100% - ${height + MARGIN}px)`;
+    const maxTop = `100% - ${size.height + MARGIN}px`;
+    menu.style.top = position ? `clamp(${MARGIN}px, ${position.y}px, ${maxTop})` : '';
   };
   update();
   const observer = new ResizeObserver(update);
   for (const element of [menu, document.documentElement]) observer.observe(element);
   return () => observer.disconnect();
+}
+
+function positionAt(anchor: MenuAnchor, menu: Size, screen: Size): Point | null {
+  if (anchor instanceof HTMLElement)
+    return positionAtButton(anchor.getBoundingClientRect(), menu, screen);
+  if (menu.height > screen.height - 2 * MARGIN) return null;
+  return {
+    x: positionBeside(anchor.x, menu.width, screen.width),
+    y: positionBeside(anchor.y, menu.height, screen.height),
+  };
+}
+
+/**
+ * Returns the position of a menu below its button, or above if there is more space. Null if the menu
+ * would cover the button. The side doesn't depend on the menu, which therefore stays there when a
+ * submenu opens.
+ */
+export function positionAtButton(
+  button: Pick<DOMRect, 'left' | 'right' | 'top' | 'bottom'>,
+  menu: Size,
+  screen: Size,
+): Point | null {
+  const spaceAbove = button.top - BUTTON_GAP - MARGIN;
+  const spaceBelow = screen.height - button.bottom - BUTTON_GAP - MARGIN;
+  if (menu.height > Math.max(spaceAbove, spaceBelow)) return null;
+  const maxLeft = screen.width - MARGIN - menu.width;
+  const left = button.left <= maxLeft ? button.left : button.right - menu.width;
+  return {
+    x: Math.max(MARGIN, Math.min(left, maxLeft)),
+    y: spaceAbove > spaceBelow ? button.top - BUTTON_GAP - menu.height : button.bottom + BUTTON_GAP,
+  };
 }
 
 /**

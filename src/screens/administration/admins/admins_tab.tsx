@@ -176,7 +176,7 @@ async function deleteAdmin(admin: Admin, list: AdminList): Promise<void> {
   const { texts } = list.source;
   const title = tr(texts.delete);
   const text = tr(texts.deleteQuestion, { name: name || '—' });
-  if (!(await confirm({ title, text, action: tr('delete') }))) return;
+  if (!(await confirm({ title, text, action: tr('delete'), tone: 'danger' }))) return;
   await runWithFeedback({
     task: list.identify(admin),
     title,

@@ -93,7 +93,8 @@ function openVisit(visit: Visit, list: EntryLogTabProps['list']): void {
   const { banned, banQuestion, whyProtected } = source.texts;
   const ban = (by: 'device' | 'address', label: string) => async () => {
     const text = banQuestion && tr(banQuestion, { ban: label, name: visit.shownName });
-    if (text && !(await confirm({ title: tr('confirm_ban'), text, action: label }))) return;
+    if (text && !(await confirm({ title: tr('confirm_ban'), text, action: label, tone: 'danger' })))
+      return;
     await runWithFeedback({
       task: list.identify(visit),
       title: label,

@@ -32,7 +32,8 @@ export const ClearButton = observer(<Entry,>({ list, texts, clear }: ClearButton
   const label = tr(texts.clear);
   const title = tr(texts.clearTitle);
   const run = async () => {
-    if (!(await confirm({ title, text: tr(texts.clearQuestion), action: tr('clear') }))) return;
+    const text = tr(texts.clearQuestion);
+    if (!(await confirm({ title, text, action: tr('clear'), tone: 'danger' }))) return;
     await runWithFeedback({
       task: list,
       title: tr(texts.log),

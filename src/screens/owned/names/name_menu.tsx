@@ -20,7 +20,7 @@ import { copyText } from '../../../ui/copy_text';
 import { showDialog } from '../../../ui/dialogs';
 import { TextField } from '../../../ui/fields';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
-import type { Point } from '../../../ui/menu/menu_position';
+import type { MenuAnchor } from '../../../ui/menu/menu_position';
 import { RequestForm } from '../../../ui/request_form';
 import { showNotice } from '../../../ui/snack_bars';
 import { showDigitsDialog } from '../../shared/digits_dialog';
@@ -28,7 +28,7 @@ import { useAccountForm } from '../../shared/unsaved_form';
 import { openStore } from '../../store/open_store';
 
 /** Opens the menu with the actions for a name. */
-export function showNameMenu(names: OwnNames, name: OwnName, anchor: Point): void {
+export function showNameMenu(names: OwnNames, name: OwnName, anchor: MenuAnchor): void {
   const isPinned = names.list.pinned.has(name.id);
   const renewal: MenuEntry = {
     label: tr('names_renew'),
@@ -89,6 +89,7 @@ export async function askToDelete(names: OwnNames, ids: readonly string[]): Prom
     title: tr('names_delete'),
     text: tr('names_delete_text', { count: ids.length }),
     action: tr('delete'),
+    tone: 'danger',
   });
   if (answer) await names.delete(ids);
 }

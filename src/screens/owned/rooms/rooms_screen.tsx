@@ -25,7 +25,7 @@ import { platform } from '../../../platform/platform';
 import { copyText } from '../../../ui/copy_text';
 import { Icon } from '../../../ui/icon';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
-import type { Point } from '../../../ui/menu/menu_position';
+import type { MenuAnchor } from '../../../ui/menu/menu_position';
 import { pendingTasks } from '../../../ui/pending_tasks';
 import { rememberScreen } from '../../../ui/remember_screen';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
@@ -101,7 +101,7 @@ const RoomTile = observer(({ room, page }: { room: OwnRoom; page: RoomsPage }) =
   );
 });
 
-function showRoomMenu(page: RoomsPage, room: OwnRoom, anchor: Point): void {
+function showRoomMenu(page: RoomsPage, room: OwnRoom, anchor: MenuAnchor): void {
   const isPinned = page.list.pinned.has(room.id);
   const managedRoom = { id: room.id, number: room.number, title: roomTitle(room) };
   const renewal: MenuEntry = {

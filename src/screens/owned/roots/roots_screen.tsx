@@ -26,7 +26,7 @@ import { tr, translate } from '../../../i18n/translations';
 import { showDialog } from '../../../ui/dialogs';
 import { TextField } from '../../../ui/fields';
 import { showMenu } from '../../../ui/menu/menu';
-import type { Point } from '../../../ui/menu/menu_position';
+import type { MenuAnchor } from '../../../ui/menu/menu_position';
 import { pendingTasks } from '../../../ui/pending_tasks';
 import { rememberScreen } from '../../../ui/remember_screen';
 import { RequestForm } from '../../../ui/request_form';
@@ -62,7 +62,7 @@ export const RootsScreen = observer(() => {
 
 const RootTile = observer(({ root, roots }: { root: Root; roots: OwnRoots }) => {
   const { endsAt } = root;
-  const open = (at: Point) => showRootMenu(roots, root, at);
+  const open = (at: MenuAnchor) => showRootMenu(roots, root, at);
   return (
     <Tile
       badge={root.roomNumber}
@@ -86,7 +86,7 @@ const RootTile = observer(({ root, roots }: { root: Root; roots: OwnRoots }) => 
 });
 
 /** Opens the menu with the details of a root and the actions for it. */
-function showRootMenu(roots: OwnRoots, root: Root, anchor: Point): void {
+function showRootMenu(roots: OwnRoots, root: Root, anchor: MenuAnchor): void {
   const isPinned = roots.list.pinned.has(root.id);
   void showMenu({
     label: root.name,

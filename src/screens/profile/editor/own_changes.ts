@@ -57,7 +57,7 @@ async function resizePicture(file: File, size: PictureLimits): Promise<File | nu
 }
 
 export function confirmDelete(title: TranslationKey, question: TranslationKey): Promise<boolean> {
-  return confirm({ title: tr(title), text: tr(question), action: tr('delete') });
+  return confirm({ title: tr(title), text: tr(question), action: tr('delete'), tone: 'danger' });
 }
 
 /** Shows the outcome of a change, and returns whether it succeeded. */

@@ -14,7 +14,6 @@ import { isStaff } from '../../../session/members/rights';
 import { muteRoomSound } from '../../../session/mic/mic_mutes';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
-import { type Point, tapPosition } from '../../../ui/menu/menu_position';
 import { roomPalette } from '../../../ui/room_palette';
 import { showDoorQueueSheet } from '../door/door_queue_sheet';
 import { useWideWindow } from '../members/wide_window';
@@ -41,7 +40,7 @@ export const RoomAppBar = observer(() => {
       <BarButton
         icon={menu}
         tooltip="menu_tooltip"
-        onPress={(position) => showRoomMenu(room, position)}
+        onPress={(button) => showRoomMenu(room, button)}
       />
     </header>
   );
@@ -101,7 +100,7 @@ const PrivateButton = observer(() => {
 interface BarButtonProps {
   readonly icon: string;
   readonly tooltip: TranslationKey;
-  readonly onPress: (position: Point) => void;
+  readonly onPress: (button: HTMLElement) => void;
   /** Shown beside the icon, unless it is 0. */
   readonly count?: number;
   /** The state of what the button switches on and off. */
@@ -122,9 +121,9 @@ const BarButton = observer((props: BarButtonProps) => {
     isHighlighted = isOn,
     label = tr(tooltip),
   } = props;
-  const press = (event: MouseEvent) => {
+  const press = (event: MouseEvent<HTMLElement>) => {
     platform.phone.selectionClick();
-    onPress(tapPosition(event));
+    onPress(event.currentTarget);
   };
   return (
     <IconButton

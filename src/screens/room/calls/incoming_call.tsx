@@ -11,8 +11,10 @@ import { type CallPeer, currentCall } from '../../../session/calls/current_call'
 import { toggleIgnored } from '../../../session/members/ignoring';
 import { personalSettings } from '../../../settings/personal_settings';
 import { showDialog } from '../../../ui/dialogs';
+import band from '../../../ui/header_band.module.css';
 import { Icon } from '../../../ui/icon';
 import { pendingTasks } from '../../../ui/pending_tasks';
+import { roomAccent } from '../../../ui/room_accent';
 import { playSound } from '../../../ui/sounds';
 import { NamesakeWarning } from '../../shared/namesake_warning';
 import { MemberFace } from '../members/member_face';
@@ -61,7 +63,7 @@ const IncomingCallDialog = observer(({ caller, isVideo }: IncomingCallDialogProp
     void pendingTasks.run(caller, sendResponse);
   return (
     <div className={styles.call}>
-      <p className={styles.kind}>
+      <p className={`${band.band} ${styles.kind}`} style={roomAccent()}>
         <Icon size={20} src={isVideo ? camera : phone} />
         {tr(isVideo ? 'incoming_video_call' : 'incoming_voice_call')}
       </p>

@@ -129,8 +129,8 @@ function lineEntries(
 
 async function clearForEverybody(): Promise<void> {
   const title = tr('right_clearText');
-  const confirmation = { title, text: tr('clear_for_everyone_question'), action: tr('clear') };
-  if (await confirm(confirmation))
+  const text = tr('clear_for_everyone_question');
+  if (await confirm({ title, text, action: tr('clear'), tone: 'danger' }))
     await runWithFeedback({ task: 'chat', title, request: clearPublicChat });
 }
 

@@ -7,17 +7,16 @@ import { model } from '../../../model/model';
 import { isRegistered } from '../../../model/name_ids';
 import { memberOf } from '../../../session/members/peers';
 import { showMenu } from '../../../ui/menu/menu';
-import type { Point } from '../../../ui/menu/menu_position';
 import { navigation } from '../../../ui/navigation';
 import { showNotice } from '../../../ui/snack_bars';
 import { showGiftDialog } from '../menus/gift_dialog';
 import type { RoomController } from '../room_controller';
 
 /** Opens the menu with what the user can share besides text: photos, their camera, gifts and games. */
-export function showMoreActions({ composer, cameras }: RoomController, anchor: Point): void {
+export function showMoreActions({ composer, cameras }: RoomController, button: HTMLElement): void {
   void showMenu({
     label: tr('more_actions'),
-    anchor,
+    anchor: button,
     entries: [
       { label: tr('quick_send_photo'), icon: photo, run: () => void composer.sendPhoto() },
       {

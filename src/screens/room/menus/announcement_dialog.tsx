@@ -41,7 +41,7 @@ function AnnouncementForm({ onClose }: { readonly onClose: () => void }) {
       onClose={onClose}
       title={tr('room_announcement')}
     >
-      <ChoiceTiles label={tr('announcement_recipients')}>
+      <ChoiceTiles isStacked label={tr('announcement_recipients')}>
         <ChoiceTile
           group="audience"
           hint={tr('announcement_everyone_subtitle')}

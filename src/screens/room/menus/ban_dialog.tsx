@@ -61,13 +61,13 @@ function BanForm({ member, ban, onClose }: BanFormProps) {
   };
   return (
     <RequestForm
-      actions={[{ label: tr('ban'), send }]}
+      actions={[{ label: tr('ban'), send, tone: 'danger' }]}
       icon={shield}
       onClose={onClose}
       title={tr('ban')}
     >
       <MemberName member={member} />
-      <ChoiceTiles label={tr('ban_method')}>
+      <ChoiceTiles isStacked label={tr('ban_method')}>
         <ChoiceTile
           group="by"
           isOn={method === 'device'}

@@ -74,7 +74,7 @@ function MuteForm({ member, onClose }: MuteFormProps) {
       <MemberName member={member} />
       {canMute && (
         <>
-          <ChoiceTiles label={tr('stop_scope')}>
+          <ChoiceTiles isStacked label={tr('stop_scope')}>
             {offered.map((scope) => (
               <ChoiceTile
                 isOn={chosen.includes(scope)}

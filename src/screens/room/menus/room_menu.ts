@@ -1,8 +1,22 @@
+import status from '@material-symbols/svg-400/rounded/add_reaction.svg';
+import sleep from '@material-symbols/svg-400/rounded/bedtime.svg';
+import phone from '@material-symbols/svg-400/rounded/call.svg';
 import campaign from '@material-symbols/svg-400/rounded/campaign.svg';
+import car from '@material-symbols/svg-400/rounded/directions_car.svg';
+import outside from '@material-symbols/svg-400/rounded/directions_walk.svg';
+import busy from '@material-symbols/svg-400/rounded/do_not_disturb_on.svg';
+import edit from '@material-symbols/svg-400/rounded/edit.svg';
 import flag from '@material-symbols/svg-400/rounded/flag.svg';
+import key from '@material-symbols/svg-400/rounded/key.svg';
 import lock from '@material-symbols/svg-400/rounded/lock.svg';
 import unlock from '@material-symbols/svg-400/rounded/lock_open.svg';
+import exit from '@material-symbols/svg-400/rounded/logout.svg';
 import available from '@material-symbols/svg-400/rounded/radio_button_unchecked.svg';
+import food from '@material-symbols/svg-400/rounded/restaurant.svg';
+import settings from '@material-symbols/svg-400/rounded/settings.svg';
+import star from '@material-symbols/svg-400/rounded/star.svg';
+import favorite from '@material-symbols/svg-400/rounded/star-fill.svg';
+import tune from '@material-symbols/svg-400/rounded/tune.svg';
 import { DirectoryController } from '../../../directory/directory_controller';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
@@ -15,7 +29,6 @@ import {
 } from '../../../session/members/rights';
 import { ownNameStatus } from '../../../session/own_member';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
-import type { Point } from '../../../ui/menu/menu_position';
 import { navigation } from '../../../ui/navigation';
 import { editProfile } from '../../profile/edit_profile';
 import { runWithFeedback } from '../../shared/request_feedback';
@@ -25,25 +38,25 @@ import { canChangePassword, showPasswordDialog } from './password_dialog';
 import { copyRoomReport } from './room_report';
 
 /** Opens the menu with the actions for the room as a whole. */
-export function showRoomMenu(room: RoomController, anchor: Point): void {
-  void showMenu({ label: tr('menu_tooltip'), anchor, entries: roomEntries(room) });
+export function showRoomMenu(room: RoomController, button: HTMLElement): void {
+  void showMenu({ label: tr('menu_tooltip'), anchor: button, entries: roomEntries(room) });
 }
 
 function roomEntries(room: RoomController): readonly MenuEntry[] {
   const entries: (MenuEntry | false)[] = [
     model.room.isActivePage && {
       label: tr('status'),
-      icon: iconPath('mn_st_01'),
+      icon: status,
       more: statusEntries(),
     },
     {
       label: tr('settings_personal_title'),
-      icon: iconPath('mn_st_02'),
+      icon: tune,
       run: () => navigation.open('/GeneralSetSrc'),
     },
     canOpenAdministration() && {
       label: tr('room_settings'),
-      icon: iconPath('mn_st_04'),
+      icon: settings,
       run: () => navigation.open('/SettingScr'),
     },
     canSendAnnouncement() && {
@@ -55,19 +68,19 @@ function roomEntries(room: RoomController): readonly MenuEntry[] {
     canLockWriting() && writeLockEntry(false),
     canEditProfile() && {
       label: tr('edit_profile'),
-      icon: iconPath('mn_st_06'),
+      icon: edit,
       run: editProfile,
     },
     canChangePassword() && {
       label: tr('change_password'),
-      icon: iconPath('mn_st_05'),
+      icon: key,
       run: showPasswordDialog,
     },
     favoriteEntry(model.room.number),
     { label: tr('report'), icon: flag, run: () => void copyRoomReport() },
     {
       label: tr('exit_room'),
-      icon: iconPath('mn_st_08'),
+      icon: exit,
       tone: 'danger',
       run: () => void room.exit.confirmAndLeaveRoom(),
     },
@@ -79,10 +92,13 @@ function canEditProfile(): boolean {
   return ownNameStatus() !== 'guest' && model.ownNameId > 0;
 }
 
+/** In the order of `STATUSES`. */
+const STATUS_ICONS = [available, outside, busy, phone, food, sleep, car];
+
 function statusEntries(): readonly MenuEntry[] {
   return STATUSES.map((label, code) => ({
     label: tr(label),
-    icon: code === 0 ? available : iconPath(`state0${code}`),
+    icon: STATUS_ICONS[code]!,
     run: () => chooseStatus(code),
   }));
 }
@@ -107,11 +123,7 @@ function favoriteEntry(roomNumber: string): MenuEntry {
   const isFavorite = directory.favorites.has(roomNumber);
   return {
     label: tr(isFavorite ? 'remove_from_favorites' : 'add_to_favorites'),
-    icon: iconPath('mn_st_03'),
+    icon: isFavorite ? favorite : star,
     run: () => void directory.toggleFavorite(roomNumber),
   };
-}
-
-function iconPath(name: string): string {
-  return `assets/images/icons/${name}.png`;
 }

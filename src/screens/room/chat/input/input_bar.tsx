@@ -9,7 +9,6 @@ import { platform } from '../../../../platform/platform';
 import { AssetImage } from '../../../../ui/asset_images';
 import { onBack } from '../../../../ui/back';
 import { Icon } from '../../../../ui/icon';
-import { tapPosition } from '../../../../ui/menu/menu_position';
 import { MicButtons } from '../../mic/mic_buttons';
 import { useRoom } from '../../room_context';
 import { showMoreActions } from '../more_actions';
@@ -54,11 +53,11 @@ export const InputBar = observer(() => {
     field.current?.blur();
     field.current?.focus();
   };
-  const openMoreActions = (event: MouseEvent) => {
+  const openMoreActions = (event: MouseEvent<HTMLElement>) => {
     platform.phone.selectionClick();
     field.current?.blur();
     setSmilePanelOpen(false);
-    showMoreActions(room, tapPosition(event));
+    showMoreActions(room, event.currentTarget);
   };
   const isPrivate = model.room.openPeerNickname !== '';
   return (
