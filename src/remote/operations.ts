@@ -17,7 +17,7 @@ interface Request {
   readonly isDone: IsDone;
 }
 
-/** For queries, and for messages that the server only has to receive. */
+/** For queries, and for messages that need no confirmation. */
 const always: IsDone = () => true;
 /** For actions that are either carried out or not. */
 export const isNotRejected: IsDone = ({ ok }) => textOf(ok).toLowerCase() !== 'false';
@@ -27,7 +27,7 @@ const isCreated: IsDone = (answer) => isNotRejected(answer) || hasId(answer);
 
 const MIC_STATUSES = ['ON_MIC', 'QUEUED'];
 /**
- * For requests after which the user may have to wait, which isn't a rejection. A rejection contains a
+ * For requests after which the user may have to wait. Waiting isn't a rejection: a rejection contains a
  * reason, and no place at the mic or in the queue.
  */
 const isGrantedOrWaiting: IsDone = (answer) =>
@@ -507,7 +507,7 @@ const operations = {
   }),
 } satisfies Record<string, (...args: never[]) => Request>;
 
-/** Gives all rejections the same form, so that callers need only `isRefusal`. */
+/** Converts all rejections to the same form, so that callers need only `isRefusal`. */
 function normalizeRefusal(answer: Envelope, isDone: IsDone): Envelope {
   return isRefusal(answer) || isDone(answer.data ?? {}) ? answer : new Envelope('ERR', answer);
 }

@@ -285,7 +285,7 @@ const LOCAL_ID_PREFIX = 'local ';
 /** Whether the item's id is from the server. Without such an id, the item can't be edited or deleted. */
 export const hasServerId = ({ id }: Item) => !id.startsWith(LOCAL_ID_PREFIX);
 
-/** Adds missing ids, since some servers send none. They consist of the strings in the entry. */
+/** Adds missing ids, since some servers send none. The new ids are made from the strings in the entries. */
 function withIds<Entry extends Item>(items: readonly Entry[]): readonly Entry[] {
   const usedIds = new Set<string>();
   return items.map((item) => {

@@ -25,7 +25,7 @@ interface Refused {
   readonly hasServerMessage: boolean;
 }
 
-/** Why something was not done, or may not have been. */
+/** Why a request wasn't carried out, or may not have been. */
 export type Failure =
   | Refused
   /** It is unknown whether the server has carried out the request. */

@@ -63,10 +63,7 @@ async function toFile(picture: Blob): Promise<File> {
   return new File([picture], `${randomHex(16)}.${extension}`, { type });
 }
 
-/**
- * Finds the photo's address in the server's reply; null if the server has rejected the photo or
- * sent no address.
- */
+/** Finds the photo's URL in the server's reply; null if the server has rejected the photo or sent no URL. */
 export function uploadedPhotoUrl(answer: string): string | null {
   const error = between(answer, 'ERROR00', 'ERROR01');
   if (error !== '' && error !== '0') return null;

@@ -130,7 +130,7 @@ const HINTS: MessagesByCode = {
 /** Matches error codes, as opposed to readable messages. */
 const CODE_PATTERN = /^(\w*[\d_]\w*|[A-Z]{3,})$/;
 
-/** Returns "" for values without a meaning, such as the text "null". */
+/** Returns "" for meaningless values, such as the string "null". */
 function meaningfulText(value: unknown): string {
   const text = displayTextOf(value);
   return isUsable(text) ? text : '';
@@ -220,9 +220,8 @@ export function isConclusive(reply: JsonObject): boolean {
 }
 
 /**
- * Explains to the user why a server has rejected a request. The app's message for the error code comes
- * first, then the server's own message. Only if both are missing, unknown codes are searched for known
- * parts.
+ * Returns the message that explains a rejection to the user: the app's message for the error code,
+ * otherwise the server's own one. If both are missing, unknown codes are searched for known parts.
  */
 export function refusalText(
   reply: JsonObject,

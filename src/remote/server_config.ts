@@ -11,7 +11,7 @@ import {
 import { fetchPublicConfig } from './public_config';
 
 const CONFIG_TTL_MS = 300_000;
-/** The longest wait for the API server once the addresses of the other servers are known. */
+/** How long to wait for the API server if the addresses of the other servers are already known. */
 const REFRESH_TIMEOUT_MS = 3000;
 const UNUSABLE_HOSTS = ['', '0.0.0.0', '127.0.0.1', 'localhost'];
 
@@ -83,9 +83,9 @@ export class ServerConfig {
   }
 
   /**
-   * Missing values stay as they were, since a server that is just starting leaves out many. A value can
-   * be in several fields, of which only those in this reply count. If the host changes, the old relay
-   * no longer counts.
+   * Missing values keep their previous value, since a server that is just starting leaves out many. If
+   * a value can be in several fields, only those in this reply count. If the host changes, the previous
+   * relay is no longer valid.
    */
   private apply(data: JsonObject): void {
     const tcp = objectOf(data.tcp);

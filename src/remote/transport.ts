@@ -42,7 +42,7 @@ export interface ClientIdentity {
   readonly icon: string;
 }
 
-/** Who wants to enter which room. */
+/** The user's identity, and the room to enter. */
 export interface Visitor {
   /** 0 for a guest. */
   readonly nameId: number;

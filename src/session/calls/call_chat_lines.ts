@@ -41,7 +41,7 @@ export function missedCallText(isVideo: boolean): string {
   return tr(isVideo ? 'call_video_missed' : 'call_voice_missed');
 }
 
-/** Opens the private conversation, so that what the user types during the call doesn't go to the whole room. */
+/** Opens the private conversation, so that nothing the user types during the call goes to the whole room. */
 export function showConversation(peer: CallPeer): void {
   conversations.open(peerOf(peer));
 }

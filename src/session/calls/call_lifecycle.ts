@@ -22,7 +22,7 @@ import {
 } from './calls';
 import { currentCall } from './current_call';
 
-// How a call affects the rest of the app, and what ends it automatically.
+// Observers through which a call affects the rest of the app, and which end it automatically.
 
 /** Longer than servers let a call ring, and longer than they wait for somebody to reconnect. */
 const CONNECT_TIMEOUT_MS = 70_000;

@@ -166,7 +166,7 @@ function hangUp(isMissed = false): void {
 
 /**
  * Ends the call as soon as the two phones are no longer connected. Used if the server no longer knows
- * the call, or has lost the other side.
+ * the call, or if the other person has lost the connection to the server.
  */
 export function endOnceDisconnected(): void {
   const { id } = currentCall;
@@ -187,7 +187,7 @@ function switchToVideo(): void {
   currentCall.becomeVideo();
 }
 
-/** Handles signals from the other side of the call, and ignores everybody else's. */
+/** Handles signals from the other person's phone, and ignores signals from anybody else. */
 export function receiveCallSignal(signal: ReceivedSignal): void {
   const { id, peer } = currentCall;
   if (id === '' || signal.callId !== id || !peer) return;
@@ -247,7 +247,7 @@ function endLocally(isMissed = false): void {
   else addCallLine(peer, tr('call_ended'));
 }
 
-/** Ends the call after the other side has ended it. */
+/** Ends the call after the other person has ended it. */
 function handleRemoteEnd(): void {
   showCallEnded();
   endLocally(currentCall.caller !== null);
@@ -319,7 +319,7 @@ function handleRing(data: JsonObject, session: RoomSession): void {
   if (!model.isAppInForeground) showRingNotification(name, data, { nameId, nickname }, isVideo);
 }
 
-/** Stops the ringing when the user starts to ignore the caller, who must not notice the rejection. */
+/** Stops the ringing when the user starts to ignore the caller, who must not notice a rejection. */
 export function silenceCaller(): void {
   const { identity } = currentCall;
   if (identity) silenceCall(identity);
@@ -433,7 +433,7 @@ function handleCallEvent(data: JsonObject, session: RoomSession): void {
   const isAlive = !ENDING_EVENTS.has(type);
   if (!isAlive) silencedCalls(model.room).delete(id);
   if (isAlive && id !== '' && hasEnded(call) && !isCurrent) {
-    // The user has hung up while offline, so the server doesn't know that yet.
+    // The user ended the call while offline, so the server doesn't know that yet.
     void notifyServer((transport) => transport.callEnd(id));
     return;
   }

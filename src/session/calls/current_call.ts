@@ -22,7 +22,7 @@ interface CallDetails {
   /** "" until the server has assigned an id. */
   readonly id: string;
   readonly peer: CallPeer;
-  /** Whether the other side is the caller. */
+  /** Whether the other person is the caller. */
   readonly isIncoming: boolean;
   readonly isVideo: boolean;
 }
@@ -36,7 +36,7 @@ const NO_CALL = {
   /** In epoch milliseconds; 0 until the two phones have connected. */
   connectedAt: 0,
   isMicMuted: false,
-  /** The user has muted the other side. */
+  /** Whether the user has muted the other person. */
   isSoundMuted: false,
   isCameraOff: false,
   media: null as CallMedia | null,
@@ -92,7 +92,7 @@ class CurrentCall {
     return this.id && this.peer ? { callId: this.id, peer: this.peer } : null;
   }
 
-  /** The other side of an incoming call, until the user has answered it. */
+  /** The caller, while an incoming call is ringing. */
   get caller(): CallPeer | null {
     return this.isIncoming && this.phase === 'ringing' ? this.peer : null;
   }

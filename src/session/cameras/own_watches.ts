@@ -84,7 +84,7 @@ export function stopWatching(nameId: number): void {
 
 /**
  * After a reconnect the server no longer knows unanswered requests, so they are removed. Accepted
- * requests continue.
+ * requests stay valid.
  */
 export function resumeWatching(): void {
   const watches = roomCameras.watches.filter(({ status }) => status !== 'asking');

@@ -2,10 +2,10 @@ import { isSameNick, type Nickname } from '../../model/nicknames';
 import { plainTextLine } from '../../text/plain_text';
 
 export interface MessageIdentity {
-  /** The server's id, "" when unknown. */
+  /** The server's id, "" if unknown. */
   readonly id: string;
   readonly html: string;
-  /** The writer's nickname, "" when unknown. */
+  /** The sender's nickname, "" if unknown. */
   readonly sender: Nickname;
 }
 

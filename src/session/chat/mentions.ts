@@ -88,7 +88,10 @@ export function markMentionSeen({ key }: PublicLine): void {
   void notifications.cancel(MENTION_TAG, [key]);
 }
 
-/** Removes mentions that the user will never see, because the line was deleted or its writer is now ignored. */
+/**
+ * Removes mentions that the user will never see, because the line was deleted or its sender is now
+ * ignored.
+ */
 function cancelStaleMentions(): void {
   const unseen = notifications.shownUnder(MENTION_TAG);
   if (unseen.size === 0 || !hasNewestLines()) return;

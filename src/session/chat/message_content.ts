@@ -36,8 +36,8 @@ function mediaKind(data: JsonObject): Media['kind'] | undefined {
 type MediaAddresses = Pick<Media, 'url' | 'thumbnailUrl'>;
 
 /**
- * Older clients write the addresses of a sticker and its picture into the text. Returns null if the
- * text contains none.
+ * Older clients write the URLs of a sticker and its picture into the text. Returns null if the text
+ * contains none.
  */
 function readAddressesFromText(text: string, addresses: MediaAddresses): MediaAddresses | null {
   const [, url, thumbnailUrl = ''] = text.split(/Line\(0[123]\)/);
@@ -73,7 +73,7 @@ export function readContent(data: JsonObject): MessageContent | null {
       : null;
   const markup = addressesFromText ? '' : text.trim() && messageMarkup(text, extra);
   return {
-    // If the kind of media is unknown, its address is shown as text.
+    // If the kind of media is unknown, its URL is shown as text.
     body: markup || (media ? '' : escapeHtml(url)),
     textColor: messageColor(objectOf(extra.style)),
     media,

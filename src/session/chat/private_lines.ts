@@ -78,7 +78,7 @@ export function wasReceived(message: IdentifiableMessage): boolean {
   );
 }
 
-/** A line that the app itself writes. */
+/** Creates a line that is written by the app, not by a person. */
 export function privateLocalLine(conversationId: number, body: string): PrivateLocalLine {
   return { key: newLineKey(), time: 0, kind: 'local', conversationId, isUnseen: false, body };
 }

@@ -55,11 +55,11 @@ interface IncomingMessage extends MessageContent {
   /** The id from the sender's client. For messages from others, the sender's key is added to it. */
   readonly clientId: string;
   readonly from: Person;
-  /** The writer's nickname as the server sends it. */
+  /** The sender's nickname, spelled as in the server's message. */
   readonly writtenSender: string;
-  /** The writer's avatar, rank and similar marks. */
+  /** The sender's avatar, rank and similar marks. */
   readonly look: Look;
-  /** Written by the user, here or on another device. */
+  /** Whether the user wrote the message, here or on another device. */
   readonly isOwn: boolean;
   readonly isToUser: boolean;
   readonly peer: Peer;
@@ -81,7 +81,7 @@ function readMessage(data: JsonObject, isNew: boolean): IncomingMessage | null {
   const { nameId, nickname } = peerPerson;
   const member = memberOf(peerOf(peerPerson));
   const peer = {
-    // If the server left out the id, the one from the member list lets the user reply.
+    // If the server left out the id, uses the one from the member list, so that the user can reply.
     peerNameId: nameId || (member?.nameId ?? 0),
     peerNickname: nameOrId(member?.nickname || nickname, nameId),
   };
@@ -243,7 +243,7 @@ function identityOf(line: PrivateLine): MessageIdentity | null {
   return { id: String(line.messageId || ''), html: line.body, sender: line.sender };
 }
 
-/** Removes a private message that its writer has deleted. */
+/** Removes a private message that the sender has deleted. */
 export function removePrivateMessage(deleted: MessageIdentity): void {
   const { privateLines, conversations } = model.room;
   const line = findDeletedLine(privateLines.rows, deleted, identityOf);

@@ -181,7 +181,7 @@ export async function sendChat(message: NewChatMessage): Promise<Outcome> {
   );
 }
 
-/** Resolves when the text appears in the room after all, although its request timed out. */
+/** Resolves if the message appears in the room after all, although the request to send it has timed out. */
 export async function waitForLateEcho(text: string): Promise<void> {
   await ownMessageConfirmations.waitForEvent(messageKey(text));
 }

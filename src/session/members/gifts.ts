@@ -150,7 +150,7 @@ const REFUSAL_MESSAGES: RefusalMessages = {
   fallback: 'request_unanswered',
 };
 
-/** Servers treat guests as if they had no coins, whatever is in their account. */
+/** Servers treat guests as if they had no coins, even if their account has some. */
 const GUEST_REFUSAL_MESSAGES: RefusalMessages = {
   ...REFUSAL_MESSAGES,
   byCode: {

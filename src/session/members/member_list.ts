@@ -21,7 +21,7 @@ export function updateMember(data: JsonObject): void {
   // Lists often leave out the authority. For the user, it is known from the room's state.
   const authority = readAuthority(data) ?? (isOwn ? model.room.ownAuthority : undefined);
   const changes = { ...readMember(data, authority), ...names };
-  // Servers send the name color only for members who have one.
+  // Servers leave out the name color of members who have none.
   changes.nameColorType ??= '0';
   if (isOwn) applyOwnMember(nameId, data, changes, authority);
   if ('typing' in data) applyTyping(nameId, data.typing);
@@ -63,10 +63,10 @@ function applyOwnMember(
 ): void {
   syncOwnMember(nameId, data, changes, authority);
   changes.rights = model.room.ownRights;
-  // A list can mute the user's microphone, but never unmute it.
+  // A member list can mute the user's microphone, but never unmute it.
   if (changes.micSelfMuted) applyServerMicMute(true);
   changes.micSelfMuted = model.room.isOwnMicMuted;
-  // A list can't change the state of the user's camera or the room's sound, either.
+  // A member list can't change the state of the user's camera or the room's sound.
   changes.isCameraOn = model.room.isOwnCameraOn;
   changes.outputMuted = model.room.soundMuted;
 }

@@ -21,7 +21,7 @@ import type { ModerationAction } from './rights';
 /** The translation keys of an action's messages, with and without the member's name. */
 type LineKeys = readonly [TranslationKey, TranslationKey];
 
-/** Includes actions that only other clients offer. */
+/** The messages for all moderation actions, including those that only other clients offer. */
 const LINES: Readonly<Record<ModerationAction, LineKeys> & Record<string, LineKeys>> = {
   kick: ['moderated_kick_for', 'moderated_kick'],
   mute: ['moderated_mute_for', 'moderated_mute'],

@@ -21,7 +21,7 @@ export function personOfPeer({ peerNameId, peerNickname }: Peer): Person {
   return { nameId: peerNameId, nickname: peerNickname };
 }
 
-/** Compares ids or nicknames, depending on what the server has sent about the two. */
+/** Compares ids or nicknames, depending on what the server has sent. */
 export function isSamePeer(one: Peer, other: Peer): boolean {
   const ids = [one.peerNameId, other.peerNameId];
   const isNameless = one.peerNickname === '' || other.peerNickname === '';
@@ -32,7 +32,7 @@ export function isSamePeer(one: Peer, other: Peer): boolean {
 
 /** Returns a key for the peer that stays the same over all connections. */
 export function keyOfPeer({ peerNameId, peerNickname }: Peer): string {
-  // Somebody may be called "104". The space distinguishes ids from nicknames, which never begin with one.
+  // The space distinguishes an id from a nickname such as "104", since nicknames never begin with a space.
   return isRegistered(peerNameId) ? ` ${peerNameId}` : normNick(peerNickname);
 }
 

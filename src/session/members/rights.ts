@@ -90,7 +90,7 @@ function canBanAtServer(): boolean {
   return model.room.ownRank >= 7;
 }
 
-/** Whether the user may use this action on any member at all. */
+/** Whether the user may use this action in general. `canApplyTo` also compares the member's rank. */
 export function canUseModerationAction(action: ModerationAction): boolean {
   return RULES[action]();
 }
