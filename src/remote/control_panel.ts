@@ -3,7 +3,7 @@ import type { HttpRequest } from '../platform/network';
 import { platform } from '../platform/platform';
 import { isJsonObject, type JsonObject } from '../text/lenient_json';
 import { bodyText } from './body_text';
-import { readJson } from './json';
+import { parseServerJson } from './json';
 import { sessionRecord } from './session_record';
 
 const ACCEPT = { Accept: 'application/json,*/*' };
@@ -86,7 +86,7 @@ function authorization(url: URL, token: Token): Record<string, string> {
 /** Returns null for invalid JSON. */
 function parseBody(text: string): JsonObject | null {
   try {
-    const value = readJson(text);
+    const value = parseServerJson(text);
     return isJsonObject(value) ? value : { ok: true, data: value };
   } catch {
     return null;

@@ -3,7 +3,7 @@ import { platform } from '../platform/platform';
 import { objectOf } from '../text/lenient_json';
 import { bodyText } from './body_text';
 import { OperationFailure } from './failures';
-import { readJson } from './json';
+import { parseServerJson } from './json';
 import { isConclusive } from './refusal';
 
 type Fields = Readonly<Record<string, string>>;
@@ -52,7 +52,7 @@ export function readFormReply(reply: HttpReply): unknown {
 function parseBody(reply: HttpReply): unknown {
   try {
     const text = bodyText(reply);
-    return text.trim() === '' ? null : readJson(text);
+    return text.trim() === '' ? null : parseServerJson(text);
   } catch {
     return undefined;
   }

@@ -1,4 +1,4 @@
-import { readJson } from './json';
+import { parseServerJson } from './json';
 
 // A frame consists of the payload's length in four bytes (big-endian) and the payload, which is JSON in
 // UTF-8.
@@ -106,7 +106,7 @@ export class FrameReader {
   /** Returns undefined for anything but valid JSON in UTF-8. */
   private parse(start: number, end: number): unknown {
     try {
-      return readJson(decoder.decode(this.buffer.subarray(start, end)));
+      return parseServerJson(decoder.decode(this.buffer.subarray(start, end)));
     } catch {
       return undefined;
     }

@@ -11,7 +11,7 @@ const NAME_KEY = /nick|name$|^(actor|S06)$/i;
  * Parses JSON from servers. Removes bidirectional controls from people's names, which could
  * otherwise look like somebody else's.
  */
-export function readJson(text: string): unknown {
+export function parseServerJson(text: string): unknown {
   return parseJson(text, BIDI_CONTROL.test(text) ? withoutBidiControls : undefined);
 }
 

@@ -188,7 +188,7 @@ export function lockWriting(isLocked: boolean): Promise<Outcome> {
 }
 
 /** Loads the information about a member that only moderators may see; null if the server doesn't send it. */
-export async function readMemberInformation(targetNameId: number): Promise<JsonObject | null> {
+export async function loadMemberInformation(targetNameId: number): Promise<JsonObject | null> {
   const roomNo = model.room.number;
   const outcome = await sendRequest((transport) => transport.userInfo({ roomNo, targetNameId }));
   return outcome.status === 'done' && isJsonObject(outcome.reply.user) ? outcome.reply.user : null;
