@@ -352,7 +352,7 @@ test.each([
   expect(showNotice).toHaveBeenCalledExactlyOnceWith('Call', 'The call has ended', false);
 });
 
-test('calls work even if the replies to inviting, accepting and canceling are lost', async () => {
+test("calls work even if the server's replies are lost", async () => {
   for (const op of ['CALL_INVITE', 'CALL_ACCEPT']) delete room.server.answers[op];
   const calling = startCall(8, 'audio');
   await afterLastPermission();
@@ -441,7 +441,7 @@ test('a call ends only if the signal is from the other person and about this cal
   expect(privateTexts().filter((text) => text === 'Missed voice call')).toHaveLength(1);
 });
 
-test('a screen that was shared with a double tap is no longer shared after the call', async () => {
+test('a double tap on the share button does not leave the screen shared after the call', async () => {
   const { liveMedia } = room.device;
   liveMedia.openScreen = () => liveMedia.open({ video: true });
   await ring('video');
