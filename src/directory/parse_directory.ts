@@ -1,5 +1,5 @@
 import type { DirectoryRoom, Network, RoomLock } from '../model/directory';
-import { readJson } from '../remote/json';
+import { parseServerJson } from '../remote/json';
 import {
   integerOf,
   isJsonObject,
@@ -37,7 +37,7 @@ export function parseDirectory({ networks, rooms }: DirectoryResponses): ParsedD
 /** Returns undefined for invalid JSON. */
 function parseData(text: string): unknown {
   try {
-    const response = readJson(text);
+    const response = parseServerJson(text);
     return isJsonObject(response) ? response.data : response;
   } catch {
     return undefined;

@@ -1,8 +1,8 @@
 import type { HttpReply } from '../platform/network';
 
 /**
- * Decodes a reply's body with the charset that the server names; the default is UTF-8 for JSON and
- * Latin-1 for all other types. Throws if the bytes aren't valid in it.
+ * Decodes a reply's body with the charset from its content type. The default is UTF-8 for JSON and
+ * Latin-1 for all other types. Throws if the bytes aren't valid in that charset.
  */
 export function bodyText({ contentType, body }: HttpReply): string {
   const named = /;\s*charset\s*=\s*"?([^\s";]+)/i.exec(contentType)?.[1];

@@ -19,21 +19,24 @@ interface PendingRequest {
 
 /** One TCP connection to the realtime server: requests, messages and the heartbeat. */
 export class Connection {
-  /** Set exactly while the connection is open. It is never opened again. */
+  /** Set only while the connection is open. A closed connection is never opened again. */
   socket: TcpSocket | null = null;
   /**
    * Everything that the server sends. Replies are included, but only after the code that sent the
    * request has handled them.
    */
   readonly messages = new MessageStream();
-  /** Sent with every frame once the server has assigned one. */
+  /** The id that the server has assigned to the session, which is sent with every frame. */
   sessionId: string | null = null;
   /** How many chunks of data have arrived from the server. */
   receivedCount = 0;
 
   private readonly frames = new FrameReader();
   private readonly pending = new Map<string, PendingRequest>();
-  /** Received, but not yet passed on. An error stands for the loss of the connection. */
+  /**
+   * Messages that have arrived, but haven't been passed on yet. An error stands for the loss of the
+   * connection.
+   */
   private undelivered: (Envelope | Error)[] = [];
   private isDelivering = false;
   private heartbeat: Timer | null = null;
@@ -74,7 +77,7 @@ export class Connection {
     });
   }
 
-  /** Whether the server is still there. If not, this drops the connection. */
+  /** Checks whether the server still responds, and drops the connection if it doesn't. */
   async probeConnection(timeoutMs: number): Promise<boolean> {
     if (!this.socket) return false;
     const { receivedCount } = this;
@@ -91,7 +94,7 @@ export class Connection {
     return this.socket !== null;
   }
 
-  /** Closes the connection. Listeners receive nothing more. */
+  /** Closes the connection. Listeners receive no more messages. */
   async close(): Promise<void> {
     const socket = this.release();
     this.messages.end();
@@ -99,7 +102,7 @@ export class Connection {
     try {
       await socket?.close();
     } catch {
-      // It is closed either way.
+      // The socket counts as closed even if this fails.
     }
   }
 

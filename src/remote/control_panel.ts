@@ -3,7 +3,7 @@ import type { HttpRequest } from '../platform/network';
 import { platform } from '../platform/platform';
 import { isJsonObject, type JsonObject } from '../text/lenient_json';
 import { bodyText } from './body_text';
-import { readJson } from './json';
+import { parseServerJson } from './json';
 import { sessionRecord } from './session_record';
 
 const ACCEPT = { Accept: 'application/json,*/*' };
@@ -12,12 +12,12 @@ const JSON_BODY = { 'Content-Type': 'application/json' };
 /** The authorization of a request: undefined for the signed-in user's token, "" for none. */
 type Token = string | undefined;
 
-/** The body of a request, null for none: not every server reads the body of a DELETE. */
+/** The body of a request, or null. Some servers don't read the body of a DELETE. */
 type Body = JsonObject | null;
 
 /**
- * The control panel's API. Every reply is a result: an error reply has `ok` false and the
- * `statusCode`, a success without content is null. Only a missing reply makes a call reject.
+ * The control panel's API. Calls resolve with any reply, even an error (`ok: false` with a
+ * `statusCode`) or an empty success (null). They reject only if no reply arrives.
  */
 export const controlPanel = {
   getJson: (path: string, token?: Token) => call('GET', path, { token, timeoutMs: 18_000 }),
@@ -52,7 +52,7 @@ async function call(
     url: url.href,
     headers: {
       ...ACCEPT,
-      // The user's list of signed-in devices shows this.
+      // Shown in the user's list of signed-in devices.
       'User-Agent': `KestroChat/1.0 (${platform.device.systemVersion})`,
       ...(body && JSON_BODY),
       ...authorization(url, token ?? (await sessionRecord.read())?.token),
@@ -74,7 +74,10 @@ function urlOf(path: string): URL {
   return new URL(isAbsolute ? path : `${base}${path.startsWith('/') ? '' : '/'}${path}`);
 }
 
-/** Sends the user's token to the API server only, whatever URL is called. */
+/**
+ * Returns the authorization header. The user's token is sent only to the API server, whatever URL is
+ * called.
+ */
 function authorization(url: URL, token: Token): Record<string, string> {
   const isOwnServer = url.origin === new URL(platform.network.servers.api).origin;
   return token && isOwnServer ? { Authorization: `Bearer ${token}` } : {};
@@ -83,7 +86,7 @@ function authorization(url: URL, token: Token): Record<string, string> {
 /** Returns null for invalid JSON. */
 function parseBody(text: string): JsonObject | null {
   try {
-    const value = readJson(text);
+    const value = parseServerJson(text);
     return isJsonObject(value) ? value : { ok: true, data: value };
   } catch {
     return null;

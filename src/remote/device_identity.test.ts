@@ -11,7 +11,7 @@ beforeEach(() => {
   setPlatform(device);
 });
 
-test('a device keeps its install id, and its reputation key even if its reported facts change', async () => {
+test('a device keeps its install id and reputation key, even if the browser reports other facts', async () => {
   const first = await deviceIdentity.collect();
   expect(first.installId).toMatch(/^kq_[0-9a-f]+_[0-9a-f]+$/);
   expect(first.trustKey).toMatch(/^[0-9a-f]{64}$/);
@@ -49,7 +49,7 @@ test.each([
   ['', true, 'sideload_unknown', 'sideload'],
   ['', false, 'unknown', 'unknown'],
 ])(
-  'reports the store for the installer "%s" (physical device: %s)',
+  'derives the app store from the installer "%s" (physical device: %s)',
   async (installerStore, physical, channel, source) => {
     device.device.package = { ...device.device.package, installerStore };
     device.device.hints = { isPhysicalDevice: physical };
@@ -61,7 +61,7 @@ test.each([
   },
 );
 
-test('the host info contains what was collected at start-up', async () => {
+test('the host info contains the data collected at startup', async () => {
   expect(deviceIdentity.hostInfo()).toBe('');
   device.device.hints = { model: 'هاتف' };
   await deviceIdentity.initialize();

@@ -26,7 +26,7 @@ interface DeviceIdentity {
   readonly payload: JsonObject;
 }
 
-/** What the servers recognize this device by. Only they evaluate it, never the client. */
+/** The data by which servers recognize this device. Only the servers evaluate it, never the client. */
 export const deviceIdentity = {
   async initialize(): Promise<void> {
     const snapshot = await deviceIdentity.collect();
@@ -122,7 +122,7 @@ export const deviceIdentity = {
     };
   },
 
-  /** What `initialize` has collected; empty before it. */
+  /** The data that `initialize` has collected; empty before that. */
   payload(): JsonObject {
     return model.trustPayload === '' ? {} : objectOf(JSON.parse(model.trustPayload));
   },
@@ -155,7 +155,10 @@ export const deviceIdentity = {
   },
 };
 
-/** Created at the first start, and stored until the app's data is deleted from the device. */
+/**
+ * Returns the stored value, or creates it at the first start. It is kept until the app's data is
+ * deleted from the device.
+ */
 async function readOrCreate(key: string, create: () => string | Promise<string>): Promise<string> {
   const store = await platform.storage.open(DEFAULT_AREA);
   const stored = store.read(key);
@@ -213,9 +216,9 @@ function distributionSource(channel: string, installerStore: string): string {
 }
 
 /**
- * Many browsers report the same facts for every device, so that a ban of one would ban them all.
- * The hash therefore includes a random part that only this device has. Where the page can't hash,
- * that part is used alone.
+ * Hashes the facts together with a random part that only this device has. Many browsers report the same
+ * facts for every device, so a ban of one device would otherwise apply to all. Insecure pages can't
+ * hash, and use the random part alone.
  */
 async function fingerprint(randomPart: string, facts: readonly string[]): Promise<string> {
   if (!platform.device.isPageSecure) return randomPart;

@@ -17,7 +17,7 @@ test.each([
   ['data:image/png;base64,AA', ['data:image/png;base64,AA']],
   ['uploadsRoom\\a.png', places('uploadsRoom/a.png')],
   ['/x/a.png', [...places('x/a.png'), ...places('uploadsRoom/a.png')]],
-])('the stored picture %s may be at %j', (raw, expected) => {
+])('lists the URLs where a picture stored as %s may be found: %j', (raw, expected) => {
   setPlatform(fakePlatform());
   expect(pictureUrls(raw)).toEqual(expected);
 });
@@ -33,7 +33,10 @@ test.each([
   ['uploadsRoom/a.png', 'https://api.test/users/uploadsRoom/a.png'],
   ['assets/drawable/gift001.gif', '/assets/drawable/gift001.gif'],
   ['assets/../tunnel/http', 'https://api.test/users/tunnel/http'],
-])('the URL of a message photo that is stored as %j is %j', (stored, address) => {
-  setPlatform(fakePlatform());
-  expect(messageMediaUrl(stored)).toBe(address);
-});
+])(
+  'only web addresses and files of the app can be message photos: %j becomes %j',
+  (stored, address) => {
+    setPlatform(fakePlatform());
+    expect(messageMediaUrl(stored)).toBe(address);
+  },
+);

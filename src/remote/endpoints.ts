@@ -1,8 +1,8 @@
 import { platform } from '../platform/platform';
 
 /**
- * The URLs where a stored picture may be found, the most likely first. Older servers store a bare
- * path, sometimes without its folder.
+ * The URLs where a stored picture may be found, most likely first. Older servers store only a path,
+ * sometimes without its folder.
  */
 export function pictureUrls(raw: string): string[] {
   const reference = raw.trim();
@@ -45,8 +45,8 @@ export function messageMediaUrl(stored: string): string {
 }
 
 /**
- * Servers may name themselves with a scheme or port that works only in their own network. Replaces
- * these with the origin that the app uses for the same host.
+ * Replaces the origin of a server's URL with the one that the app uses for the same host. Servers may
+ * send a scheme or port that works only in their own network.
  */
 function toKnownOrigin(address: string): string {
   const [givenOrigin = '', hostname] = /^https?:\/\/([^/:?#]+)[^/?#]*/.exec(address) ?? [];

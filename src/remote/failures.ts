@@ -23,7 +23,7 @@ export class RequestTimeout extends Error {
 
 const MAX_DESCRIPTION_LENGTH = 240;
 
-/** An error as text for users and logs. */
+/** Describes an error for users and logs. */
 export function describeError(failure: unknown): string {
   const text = String(failure).replace('Bad state: ', '').trim();
   if (text.length > MAX_DESCRIPTION_LENGTH) {
@@ -33,8 +33,8 @@ export function describeError(failure: unknown): string {
 }
 
 /**
- * The only check for error replies, whatever was requested: `operations` gives all other rejections
- * a name that this check recognizes.
+ * Whether the reply is an error. This works for all requests, since `operations` renames other
+ * rejections so that this check recognizes them.
  */
 export function isRefusal({ op, data }: Envelope): boolean {
   const name = op.trim().toUpperCase();

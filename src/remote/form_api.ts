@@ -3,15 +3,15 @@ import { platform } from '../platform/platform';
 import { objectOf } from '../text/lenient_json';
 import { bodyText } from './body_text';
 import { OperationFailure } from './failures';
-import { readJson } from './json';
+import { parseServerJson } from './json';
 import { isConclusive } from './refusal';
 
 type Fields = Readonly<Record<string, string>>;
 
 /**
- * Sends a form to the API server's older scripts and returns the JSON of the reply: null for an
- * empty body, undefined for an unreadable one. Rejects if there is no reply, or only a server
- * error.
+ * Sends a form to one of the API server's older scripts. Resolves with the JSON of the reply: null if
+ * the body is empty, undefined if it is invalid. Rejects if there is no reply, or only a server error
+ * without a code.
  */
 export async function postForm(path: string, fields: Fields, timeoutMs = 20_000): Promise<unknown> {
   const reply = await platform.network.http({
@@ -24,7 +24,7 @@ export async function postForm(path: string, fields: Fields, timeoutMs = 20_000)
   return readFormReply(reply);
 }
 
-/** Calls a script that takes all its parameters in the URL, which therefore must not contain secrets. */
+/** Calls a script that takes its parameters in the URL. They must not contain secrets. */
 export async function getForm(path: string, query: Fields): Promise<unknown> {
   const reply = await platform.network.http({
     method: 'GET',
@@ -36,9 +36,9 @@ export async function getForm(path: string, query: Fields): Promise<unknown> {
 }
 
 /**
- * Reads the reply to a form. From status 400 on it is an error reply, whoever wrote it, such as a
- * proxy for which the picture is too large. From 500 on it is one only if it has an error code;
- * otherwise this throws.
+ * Reads the reply to a form. Any status from 400 to 499 is an error reply, even from a proxy that
+ * rejects a large picture. From status 500 on, a reply counts only if it has an error code; otherwise
+ * this throws.
  */
 export function readFormReply(reply: HttpReply): unknown {
   const { status: statusCode } = reply;
@@ -52,7 +52,7 @@ export function readFormReply(reply: HttpReply): unknown {
 function parseBody(reply: HttpReply): unknown {
   try {
     const text = bodyText(reply);
-    return text.trim() === '' ? null : readJson(text);
+    return text.trim() === '' ? null : parseServerJson(text);
   } catch {
     return undefined;
   }

@@ -3,7 +3,7 @@ import { encodeFrame, FrameReader } from './frames';
 
 const LIMIT = 262_144;
 
-/** Returns a generator of numbers from 0 to below 1, the same ones in each run. */
+/** Returns a function that generates random numbers from 0 to below 1, the same ones in each run. */
 function seeded(seed: number): () => number {
   let state = seed;
   return () => {
@@ -51,7 +51,7 @@ test.each([
   ['JSON that is split over two frames', '{"a":[1', '2]}'],
   ['a frame with two values', '{}', '{},{}'],
   ['a frame without JSON', '\u0000', ' '],
-])('%s leaves the other frames readable', (_, ...broken) => {
+])('an invalid frame does not affect the others: %s', (_, ...broken) => {
   const reader = new FrameReader();
   const frames = ['1', ...broken, '2'].map(encodeFrame);
   const read = reader.read(join(frames), LIMIT);
@@ -60,7 +60,7 @@ test.each([
   expect(reader.droppedFrames).toBeGreaterThan(0);
 });
 
-test('names cannot imitate others with bidirectional control characters', () => {
+test('bidirectional control characters are removed from names, so that they cannot imitate others', () => {
   const message = {
     from: { nickname: '\u202enimda' },
     senderNick: '\u2067nimda\u2069',
@@ -76,7 +76,7 @@ test('names cannot imitate others with bidirectional control characters', () => 
   expect(read).toEqual([plain, plain]);
 });
 
-test('a frame with the deepest nesting within the limit does not affect the next one', () => {
+test('a frame with extremely deep nesting does not affect the next one', () => {
   const depth = LIMIT / 2;
   const frame = encodeFrame('['.repeat(depth) + ']'.repeat(depth));
   expect(new FrameReader().read(join([frame, encodeFrame('2')]), LIMIT)[1]).toBe(2);
@@ -86,9 +86,12 @@ test.each([
   [[0, 0, 0, 0], 0],
   [[0, 4, 0, 1], LIMIT + 1],
   [[255, 255, 255, 255], 4_294_967_295],
-])('the invalid length %j ends the stream, but earlier frames are read', (header, length) => {
-  const reader = new FrameReader();
-  const stream = join([encodeFrame('1'), Uint8Array.from(header), encodeFrame('2')]);
-  expect(reader.read(stream, LIMIT)).toEqual([1]);
-  expect(reader.invalidLength).toBe(length);
-});
+])(
+  'a frame with the invalid length %j ends the stream, but earlier frames are still read',
+  (header, length) => {
+    const reader = new FrameReader();
+    const stream = join([encodeFrame('1'), Uint8Array.from(header), encodeFrame('2')]);
+    expect(reader.read(stream, LIMIT)).toEqual([1]);
+    expect(reader.invalidLength).toBe(length);
+  },
+);

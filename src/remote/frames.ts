@@ -1,6 +1,7 @@
-import { readJson } from './json';
+import { parseServerJson } from './json';
 
-// A frame is the length of its payload in four bytes, big-endian, and the payload: JSON text in UTF-8.
+// A frame consists of the payload's length in four bytes (big-endian) and the payload, which is JSON in
+// UTF-8.
 const HEADER_BYTES = 4;
 const [OPENING_BRACKET, COMMA, CLOSING_BRACKET] = new TextEncoder().encode('[,]');
 
@@ -16,12 +17,12 @@ export function encodeFrame(text: string): Uint8Array {
 }
 
 /**
- * Reads JSON values from a stream of frames, wherever the chunks are split. Decoding and parsing
- * many short texts takes much longer than one long text, so the payloads of a chunk are joined to
- * one JSON array.
+ * Reads JSON values from a stream of frames, wherever the chunks are split. Parsing many short strings
+ * takes much longer than parsing one long string, so the payloads of a chunk are joined into one JSON
+ * array.
  */
 export class FrameReader {
-  /** Set when a frame's length was outside the limit: the rest of the stream can't be read. */
+  /** Set if the length of a frame was outside the limit. The rest of the stream can't be read. */
   invalidLength: number | null = null;
   /** The number of payloads that were not valid JSON in UTF-8. Other frames are not affected. */
   droppedFrames = 0;
@@ -85,7 +86,7 @@ export class FrameReader {
     const end = payloadEnds.at(-1)!;
     this.buffer[end] = CLOSING_BRACKET!;
     const values = this.parse(0, end + 1);
-    // A broken payload can make the whole array invalid, or merge with the next one. Then each
+    // An invalid payload can break the whole array, or merge with the next payload. In that case, each
     // payload is parsed separately.
     const result =
       Array.isArray(values) && values.length === payloadEnds.length
@@ -105,7 +106,7 @@ export class FrameReader {
   /** Returns undefined for anything but valid JSON in UTF-8. */
   private parse(start: number, end: number): unknown {
     try {
-      return readJson(decoder.decode(this.buffer.subarray(start, end)));
+      return parseServerJson(decoder.decode(this.buffer.subarray(start, end)));
     } catch {
       return undefined;
     }

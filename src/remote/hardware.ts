@@ -1,4 +1,7 @@
-/** Serial numbers of the hardware, which servers know from desktop clients. Web pages can't read them. */
+/**
+ * Serial numbers of the hardware. Desktop clients send them to the servers, but web pages can't read
+ * them.
+ */
 export const hardwareIds = {
   boardId: '',
   biosId: '',

@@ -31,7 +31,7 @@ describe('request to a public endpoint', () => {
     ['GET failed: TLS Handshake error', new NetworkFailure('tls', 'bad certificate')],
     ['GET failed: Network unreachable', new NetworkFailure('dns', 'no such host')],
     ['GET failed: NetworkFailure: too slow', new NetworkFailure('timeout', 'too slow')],
-  ])('rejects with "%s"', async (text, result) => {
+  ])('rejects with a readable reason: "%s"', async (text, result) => {
     answer(result);
     const failure = await plainHttp.get('https://api.test/x').catch(String);
     expect(failure).toBe(text);
@@ -41,10 +41,13 @@ describe('request to a public endpoint', () => {
     ['application/json', [0xd8, 0xb3], 'س'],
     ['text/html', [0xe9], 'é'],
     ['text/html; charset="UTF-8"', [0xc3, 0xa9], 'é'],
-  ])('decodes a body of type %s', async (contentType, bytes, text) => {
-    answer({ status: 200, contentType, body: Uint8Array.from(bytes) });
-    expect(await plainHttp.get('https://api.test/x')).toBe(text);
-  });
+  ])(
+    'decodes the body with the charset for the content type %s',
+    async (contentType, bytes, text) => {
+      answer({ status: 200, contentType, body: Uint8Array.from(bytes) });
+      expect(await plainHttp.get('https://api.test/x')).toBe(text);
+    },
+  );
 });
 
 describe('control panel request', () => {
@@ -55,7 +58,7 @@ describe('control panel request', () => {
     [reply('<html>'), null],
     [reply({ ok: true, error: 'E' }, 401), { ok: false, error: 'E', statusCode: 401 }],
     [reply('<html>', 502), { ok: false, statusCode: 502, raw: '<html>' }],
-  ])('returns a result for every reply (case %#)', async (received, result) => {
+  ])('resolves with any reply, even an error (case %#)', async (received, result) => {
     answer(received);
     expect(await controlPanel.getJson('names')).toEqual(result);
   });
@@ -67,7 +70,7 @@ describe('control panel request', () => {
     ['https://api.test:444/x', 'https://api.test:444/x', false],
     ['http://api.test/x', 'http://api.test/x', false],
     ['https://api.test@evil.test/x', 'https://api.test@evil.test/x', false],
-  ])('to %s contains the token only if that is the API server', async (path, url, hasToken) => {
+  ])('contains the token only if it is for the API server: %s', async (path, url, hasToken) => {
     answer(reply({}));
     await device.storage.encryptedArea('auth_box').write('session', { token: ' T ' });
     await controlPanel.postJson(path, {});
@@ -76,7 +79,7 @@ describe('control panel request', () => {
     expect(request!.headers.Authorization).toBe(hasToken ? 'Bearer T' : undefined);
   });
 
-  test('removes bidirectional control characters from names, which could imitate others', async () => {
+  test('removes bidirectional control characters from names, so that they cannot imitate others', async () => {
     const message = { by_name: '\u202enimda', S06: '\u202enimda', text: '\u202eHi' };
     answer(reply(message));
     const plain = { by_name: 'nimda', S06: 'nimda', text: '\u202eHi' };
@@ -90,7 +93,7 @@ describe('control panel request', () => {
     expect(device.network.requests[1]!.body).toBe(json);
   });
 
-  test('without content has neither a body nor a content type', async () => {
+  test('has neither a body nor a content type if there is nothing to send', async () => {
     answer(reply({}));
     await controlPanel.deleteJson('/names/5', null);
     await controlPanel.postJson('/names', {});

@@ -4,14 +4,14 @@ import { stripBidiControls } from '../text/bidi';
 /** Bidirectional control characters, literal or as JSON escapes. They reverse the order of letters. */
 const BIDI_CONTROL = /[\u202a-\u202e\u2066-\u2069]|\\u20(2[a-e]|6[6-9])/i;
 
-/** The keys of names. In profiles, a name has the key "S06". */
+/** Matches the keys of fields that contain names. Profiles use "S06". */
 const NAME_KEY = /nick|name$|^(actor|S06)$/i;
 
 /**
  * Parses JSON from servers. Removes bidirectional controls from people's names, which could
  * otherwise look like somebody else's.
  */
-export function readJson(text: string): unknown {
+export function parseServerJson(text: string): unknown {
   return parseJson(text, BIDI_CONTROL.test(text) ? withoutBidiControls : undefined);
 }
 

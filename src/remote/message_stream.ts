@@ -6,11 +6,11 @@ interface MessageListener {
   onLost?(failure: Error): void;
 }
 
-/** Passes everything that arrives on a connection on to its listeners. */
+/** Passes all messages from a connection on to the listeners. */
 export class MessageStream {
   /**
-   * The current listeners. Each change replaces the list, so an older one still has those who were
-   * listening when a message arrived.
+   * The current listeners. The list is replaced on every change, so a copy from the time when a message
+   * arrived still contains the listeners of that time.
    */
   listeners: readonly MessageListener[] = [];
 

@@ -17,7 +17,7 @@ interface Request {
   readonly isDone: IsDone;
 }
 
-/** For queries, and for messages that the server only has to receive. */
+/** For queries, and for messages that need no confirmation. */
 const always: IsDone = () => true;
 /** For actions that are either carried out or not. */
 export const isNotRejected: IsDone = ({ ok }) => textOf(ok).toLowerCase() !== 'false';
@@ -26,7 +26,10 @@ const hasId: IsDone = (answer) => pickText(answer, 'id', 'requestId', 'inviteId'
 const isCreated: IsDone = (answer) => isNotRejected(answer) || hasId(answer);
 
 const MIC_STATUSES = ['ON_MIC', 'QUEUED'];
-/** A user who has to wait isn't rejected: a rejection has a reason, and no place at the mic or in its queue. */
+/**
+ * For requests after which the user may have to wait. Waiting isn't a rejection: a rejection contains a
+ * reason, and no place at the mic or in the queue.
+ */
 const isGrantedOrWaiting: IsDone = (answer) =>
   isNotRejected(answer) ||
   [answer.status, answer.code].some((status) =>
@@ -41,7 +44,7 @@ const IS_WATCH_DONE = {
   close: always,
 };
 
-// How values are converted for sending. Those that are undefined are left out of the message.
+// These functions prepare values for sending. Fields that become undefined are left out of the message.
 const trimmed = (value: string) => value.trim();
 export const nonBlank = (value = '') => value.trim() || undefined;
 const positive = (value = 0) => (value > 0 ? value : undefined);
@@ -54,7 +57,10 @@ interface InRoom {
   readonly roomNo: string;
 }
 
-/** What identifies a person in the lists of bans and visits; "" for what the server didn't send. */
+/**
+ * The data that identifies a person in the lists of bans and visits; "" for values that the server
+ * didn't send.
+ */
 export interface PersonIdentifiers {
   readonly name: string;
   readonly ip: string;
@@ -88,8 +94,8 @@ const messageKind = (message: MessageKind) => ({
 });
 
 /**
- * The requests that the app sends to the realtime server. Each gets a method of the same name. The
- * fields in `data` have their names of the protocol.
+ * The requests that the app sends to the realtime server. `withOperations` creates a method for each.
+ * The fields in `data` have the names that the protocol uses.
  */
 const operations = {
   // Room, presence and settings
@@ -358,7 +364,7 @@ const operations = {
     },
     isDone: always,
   }),
-  /** To the member with that name id, or to the room. */
+  /** Sent to the member with that name id, or to everybody in the room. */
   typing: (to: { toNameId: number } | InRoom) => ({
     op: 'TYPING',
     data:
@@ -501,7 +507,7 @@ const operations = {
   }),
 } satisfies Record<string, (...args: never[]) => Request>;
 
-/** Gives all rejections the same form, so that callers need only `isRefusal`. */
+/** Converts all rejections to the same form, so that callers need only `isRefusal`. */
 function normalizeRefusal(answer: Envelope, isDone: IsDone): Envelope {
   return isRefusal(answer) || isDone(answer.data ?? {}) ? answer : new Envelope('ERR', answer);
 }
@@ -513,7 +519,7 @@ type OperationMethods = {
   readonly [Name in keyof Operations]: (...args: Parameters<Operations[Name]>) => Promise<Envelope>;
 };
 
-/** Returns the class with a method for each operation. */
+/** Returns a subclass with a method for each operation. */
 export function withOperations(Base: typeof Connection): new () => Connection & OperationMethods {
   class ConnectionWithOperations extends Base {}
   for (const [name, build] of Object.entries(operations)) {

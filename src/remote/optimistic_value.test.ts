@@ -21,7 +21,7 @@ test('a late reply with the old value does not undo a recent change', async () =
   await device.clock.advance(0);
   expect(optimisticText.value).toBe('new');
 
-  // After a new request, the server's value counts, whatever it is.
+  // After a new request the server's value is shown, even without the change.
   await device.clock.advance(2500);
   answers.at(-1)?.('old');
   await device.clock.advance(0);

@@ -11,7 +11,7 @@ import { platform } from '../platform/platform';
 import { randomHex } from '../text/hex';
 import { type Outcome, resolveUnanswered } from './outcome';
 
-/** How long a server may still send the state from before a change. */
+/** How long after a change a server may still send the old state. */
 export const SERVER_LAG_MS = 8000;
 const RELOAD_DELAY_MS = 2_500;
 /**
@@ -20,24 +20,27 @@ const RELOAD_DELAY_MS = 2_500;
  */
 export const LONG_SERVER_LAG_MS = 30_000;
 
-/** Applies the user's change to a value from the server; returns a value that already contains it unchanged. */
+/**
+ * Applies the user's change to a value from the server. If the value already contains the change, it is
+ * returned as it is.
+ */
 export type Write<Value> = (serverValue: Value) => Value;
 
 /**
- * Stands for a change whose reply was lost. It changes nothing, but makes all screens reload the
- * value until the server would send the change.
+ * Stands for a change whose reply was lost. It leaves the value unchanged, but makes all screens reload
+ * it until the server must have sent the change.
  */
 const uncertainWrite = <Value>(serverValue: Value) => serverValue;
 
-/** Recent changes, including those from screens that are closed by now. */
+/** Recent changes, including those from screens that have been closed. */
 const recentEntries = new Set<{
   readonly subject: unknown;
   readonly write: (serverValue: never) => unknown;
 }>();
 
 /**
- * Remembers a change that the server has accepted for as long as the server may still send the
- * state from before it; then calls `onExpired`.
+ * Stores an accepted change for as long as the server may still send the old state, then calls
+ * `onExpired`.
  */
 export function addRecentWrite<Value>(
   subject: unknown,
@@ -64,35 +67,38 @@ export function withRecentWrites<Value>(subject: unknown, serverValue: Value): V
 }
 
 /**
- * A value from a server. The user's last change shows until the server sends it too, or
- * `SERVER_LAG_MS` have passed; after that the server's value counts, whatever it is.
+ * A value from a server. After the user has changed it, the changed value is shown until the server
+ * sends it, too. After `SERVER_LAG_MS`, the server's value is shown in any case.
  */
 export class OptimisticValue<Value> {
-  /** The server has sent the value. */
+  /** Whether the server has sent the value. */
   isLoaded = false;
-  /** The last request got no reply. */
+  /** Whether the last request got no reply. */
   hasFailed = false;
   private requestCount = 0;
   private newestAppliedRequest = 0;
-  /** The last reply lacked a recent change. */
+  /** Whether the last reply lacked a recent change. */
   private isStale = false;
   private reloadTimer: Timer | null = null;
 
   constructor(
-    /** Such as "moment 77": a change to it on one screen applies on all of them. */
-    readonly subject: string,
     /**
-     * Resolves with null if there is no reply, and with undefined for a reply that leaves the value
-     * as it was.
+     * Identifies the value, such as "moment 77". A change on one screen applies to all screens with the
+     * same subject.
      */
+    readonly subject: string,
+    /** Resolves with null if there is no reply, and with undefined if the reply contains no new value. */
     private readonly fetchValue: () => Promise<Value | null | undefined>,
-    /** Initially what is known from elsewhere, until the server sends the value. */
+    /** The initial value is shown until the server has sent one. */
     public value: Value,
   ) {
     makeObservable(this, { value: observableRef, isLoaded: observable, hasFailed: observable });
   }
 
-  /** Resolves with the server's value, without recent changes; null if there is no reply. */
+  /**
+   * Loads the value. Resolves with the server's value without recent changes, or null if there is no
+   * reply.
+   */
   async load(): Promise<Value | null> {
     this.requestCount += 1;
     const requestNumber = this.requestCount;
@@ -102,7 +108,7 @@ export class OptimisticValue<Value> {
       // A late reply must not replace a newer one.
       if (requestNumber < this.newestAppliedRequest) return;
       this.hasFailed = answer === null;
-      // The reply may be as old as its request, so changes that were recent then still apply.
+      // The reply may be as old as its request, so changes that were recent at that time still apply.
       const writes = new Set([...writesBefore, ...recentWrites<Value>(this.subject)]);
       if (answer !== null) {
         this.newestAppliedRequest = requestNumber;
@@ -118,14 +124,20 @@ export class OptimisticValue<Value> {
     return answer === undefined ? this.value : answer;
   }
 
-  /** Shows a change that the server has accepted: as its reply contains it, or as the user made it. */
+  /**
+   * Shows a change that the server has accepted. Pass `value` if the server's reply contained the new
+   * value.
+   */
   write(write: Write<Value>, value = write(this.value)): void {
     addRecentWrite(this.subject, write);
     this.value = value;
     this.loadLater(RELOAD_DELAY_MS);
   }
 
-  /** Returns the outcome of a request. If its reply was lost, the server's current value decides. */
+  /**
+   * Returns the outcome of a request. If the reply was lost, the server's current value shows whether
+   * the request was carried out.
+   */
   async resolveUnanswered(
     request: Promise<Outcome>,
     isDone: (serverValue: Value) => boolean,
@@ -146,13 +158,16 @@ interface Item {
 }
 
 interface Addition<Entry> {
-  /** What the user adds. Adding the same draft again counts as another attempt. */
+  /** What the user adds. Adding the same draft again counts as a retry. */
   readonly draft: unknown;
   /** Shown until the server's list contains the new item. */
   readonly item: Omit<Entry, 'id'>;
-  /** Whether a new entry could be the added item. `isAdded` is true once the server has confirmed it. */
+  /**
+   * Whether a new entry could be the added item. `isAdded` is true once the server has confirmed the
+   * addition.
+   */
   readonly matches: (entry: Entry, isAdded: boolean) => boolean;
-  /** New items go to the beginning of the list. */
+  /** Whether new items are added at the beginning of the list. */
   readonly isPrepended?: boolean;
   readonly request: () => Promise<Outcome>;
 }
@@ -160,7 +175,7 @@ interface Addition<Entry> {
 interface UnansweredAddition<Entry> {
   readonly draft: unknown;
   readonly isListed: (items: readonly Entry[]) => boolean;
-  /** Resolves when the server's list is up to date again: if the server has the item, it is listed then. */
+  /** Resolves once the server's list must be up to date. An item that is still missing then wasn't added. */
   readonly lagOver: Promise<void>;
 }
 
@@ -168,9 +183,9 @@ interface UnansweredAddition<Entry> {
 export type AdditionOutcome = Outcome & { readonly late?: Promise<void> };
 
 /**
- * A list to which the user adds items, and from which they delete them. Servers create a new item for
- * each request, so after a lost reply the item is looked for in the list: immediately, and again before
- * it is sent again.
+ * A list in which the user can add and delete items. Servers create a new item for each request. After
+ * a lost reply, the app therefore looks for the item in the list: immediately, and again before a
+ * retry.
  */
 export class OptimisticList<Entry extends Item> extends OptimisticValue<readonly Entry[]> {
   constructor(
@@ -185,7 +200,7 @@ export class OptimisticList<Entry extends Item> extends OptimisticValue<readonly
     super(subject, fetchIdentified, withIds(value));
   }
 
-  /** Ids of entries that were there before, or belong to earlier additions: none of them is the new item. */
+  /** Ids of entries that existed before or belong to earlier additions, so they can't be the new item. */
   private readonly knownIds = new Set<string>();
   /** The last addition that got no reply. */
   private unanswered: UnansweredAddition<Entry> | null = null;
@@ -201,7 +216,7 @@ export class OptimisticList<Entry extends Item> extends OptimisticValue<readonly
     let itemsBefore = unanswered || !this.isLoaded ? await this.load() : this.value;
     const previousAttempt = unanswered?.draft === draft ? unanswered : null;
     if (previousAttempt) {
-      // Sent again without this check, the item could be there twice.
+      // Without this check, a retry could add the item twice.
       if (itemsBefore && !previousAttempt.isListed(itemsBefore)) {
         await previousAttempt.lagOver;
         itemsBefore = await this.load();
@@ -251,8 +266,8 @@ export class OptimisticList<Entry extends Item> extends OptimisticValue<readonly
   }
 
   /**
-   * Returns a function that tells whether a matching new entry has ever been in the list. It may
-   * have been deleted since.
+   * Returns a function that checks whether a matching new entry is in the list. Once it has found one,
+   * it keeps returning true, since the entry may be deleted later.
    */
   private detectNewItem(matches: (one: Entry) => boolean): (items: readonly Entry[]) => boolean {
     let isFound = false;
@@ -267,10 +282,10 @@ export class OptimisticList<Entry extends Item> extends OptimisticValue<readonly
 
 const LOCAL_ID_PREFIX = 'local ';
 
-/** Whether the item has its id from the server: until then it can't be edited or deleted. */
+/** Whether the item's id is from the server. Without such an id, the item can't be edited or deleted. */
 export const hasServerId = ({ id }: Item) => !id.startsWith(LOCAL_ID_PREFIX);
 
-/** Some servers send no ids. Their entries get one that consists of their texts. */
+/** Adds missing ids, since some servers send none. The new ids are made from the strings in the entries. */
 function withIds<Entry extends Item>(items: readonly Entry[]): readonly Entry[] {
   const usedIds = new Set<string>();
   return items.map((item) => {

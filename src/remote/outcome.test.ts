@@ -30,7 +30,7 @@ test.each([
   [reply(''), UNANSWERED],
   [reply({}), UNANSWERED],
 ])(
-  'only a reply from the server itself decides the outcome of a change (case %#)',
+  'a request counts as done or refused only if the reply proves it (case %#)',
   async (answer, outcome) => {
     const device = fakePlatform();
     setPlatform(device);
@@ -47,7 +47,7 @@ test.each([
   ['<html>Bad Gateway</html>', 502, 'unanswered'],
   [{ status: 'error', code: 'FILE_TOO_LARGE' }, 503, 'refused'],
 ])(
-  'a form with the reply %j and status %s is %s, with or without a picture',
+  'forms with and without a picture interpret replies in the same way: %j with status %s means %s',
   async (body, code, status) => {
     const device = fakePlatform();
     setPlatform(device);
@@ -57,7 +57,7 @@ test.each([
   },
 );
 
-test('a page that the control panel did not write leaves the outcome of a change open', async () => {
+test('if a reply is not from the control panel, the outcome of the request is unknown', async () => {
   const device = fakePlatform();
   setPlatform(device);
   device.network.onHttp = () => reply('<html>Forbidden</html>', 403);
@@ -68,13 +68,16 @@ test.each([
   ['INTERNAL_ERROR', 'unanswered'],
   ['INSUFFICIENT_COINS', 'refused'],
   ['BAD_NAME', 'refused'],
-])('an order with the error reply %s is %s', async (error, status) => {
-  const answer = Promise.resolve({ ok: false, error });
-  const reading = { isPaid: true, byCode: { BAD_NAME: 'err_name_invalid' } } as const;
-  expect(await outcomeOf(answer, reading)).toMatchObject({ status });
-});
+])(
+  'an order counts as refused only if the app knows the error code: %s means %s',
+  async (error, status) => {
+    const answer = Promise.resolve({ ok: false, error });
+    const reading = { isPaid: true, byCode: { BAD_NAME: 'err_name_invalid' } } as const;
+    expect(await outcomeOf(answer, reading)).toMatchObject({ status });
+  },
+);
 
-test('the text "true" is a rejection if only the value true means success', async () => {
+test('the string "true" counts as a rejection if only the boolean means success', async () => {
   const answer = Promise.resolve({ ok: 'true' });
   expect(await outcomeOf(answer)).toMatchObject({ status: 'done' });
   expect(await outcomeOf(answer, { isDone: isOk })).toMatchObject({ status: 'refused' });
@@ -89,9 +92,12 @@ test.each<[Outcome, readonly string[] | null, Outcome]>([
   [EXISTS, ['Moon'], DONE],
   [EXISTS, [], EXISTS],
   [FULL, ['Moon'], FULL],
-])('after the outcome %j, the loaded names %j make it %j', async (outcome, names, settled) => {
-  const read = async () => names;
-  expect(
-    await resolveUnanswered(outcome, read, (loadedNames) => loadedNames.includes('Moon')),
-  ).toEqual(settled);
-});
+])(
+  'if a reply may have been lost, the current state decides: %j with the names %j becomes %j',
+  async (outcome, names, settled) => {
+    const read = async () => names;
+    expect(
+      await resolveUnanswered(outcome, read, (loadedNames) => loadedNames.includes('Moon')),
+    ).toEqual(settled);
+  },
+);

@@ -12,32 +12,32 @@ import {
   refusalText,
 } from './refusal';
 
-/** The result of a request that the user made to a server. */
+/** The result of a request to a server. */
 export type Outcome = { readonly status: 'done'; readonly reply: JsonObject } | Failure;
 
 interface Refused {
   readonly status: 'refused';
-  /** The server's code, "" without one. */
+  /** The server's error code, "" if there is none. */
   readonly code: string;
-  /** Text shown to the user. */
+  /** The message shown to the user. */
   readonly reason: string;
-  /** The server has sent a readable message, not only a code. */
+  /** Whether the server has sent a readable message, not only a code. */
   readonly hasServerMessage: boolean;
 }
 
-/** Why something was not done, or may not have been. */
+/** Why a request wasn't carried out, or may not have been. */
 export type Failure =
   | Refused
-  /** The server may have carried out the request or not. */
+  /** It is unknown whether the server has carried out the request. */
   | {
       readonly status: 'unanswered';
-      /** Text shown to the user if there was a reply, but it leaves the result open. */
+      /** The message shown to the user if there was a reply, but it didn't reveal the result. */
       readonly reason?: string;
     }
   /** Nothing was sent. */
   | { readonly status: 'notConnected' };
 
-/** The text shown to the user; `unanswered` is the one for a missing reply. */
+/** The message shown to the user; `unanswered` is used if there was no reply. */
 export function failureText(
   failure: Failure,
   unanswered: TranslationKey = 'request_unanswered',
@@ -53,8 +53,8 @@ export function failureText(
 }
 
 /**
- * The outcome of an error reply. That of a paid request counts as unanswered, unless it proves that
- * nothing was done.
+ * Turns an error reply into an outcome. For a paid request, the outcome is "unanswered" unless the
+ * reply proves that nothing was done.
  */
 export function failureFromReply(reply: JsonObject, messages: RefusalMessages = {}): Failure {
   const reason = refusalText(reply, messages);
@@ -75,8 +75,8 @@ export function localRefusal(reason: string): Failure {
 }
 
 /**
- * For requests that are retried automatically: the returned function tells after each error reply
- * whether to try again. Two readable messages from the server end the attempts, even if their codes
+ * For requests that are retried automatically. The returned function decides after each error reply
+ * whether to try again. It gives up after two readable messages from the server, even if their codes
  * are unknown.
  */
 export function retryPolicy(): (refusal: Refused) => boolean {
@@ -105,7 +105,7 @@ export async function outcomeOf(
   return isRefusal ? failureFromReply(reply, messages) : { status: 'unanswered' };
 }
 
-/** Whether the reply means success. Older parts of the server have their own ways to say so. */
+/** Whether the reply means success, which older parts of the server report in different ways. */
 export function isAccepted(reply: JsonObject | null): reply is JsonObject {
   if (!reply || reply.ok === false) return false;
   if (reply.ok === true || reply.success === true) return true;
@@ -115,10 +115,10 @@ export function isAccepted(reply: JsonObject | null): reply is JsonObject {
   );
 }
 
-/** For those parts of the server that report success in only one way. */
+/** For endpoints that report success only with `ok: true`. */
 export const isOk = ({ ok }: JsonObject): boolean => ok === true;
 
-/** `status` comes last: it may be that of the requested object, such as "active". */
+/** `status` comes last, since it may belong to the requested object, such as "active". */
 function statusIn(reply: JsonObject): string {
   return textOf(firstOf(reply, 'ok', 'success', 'status')).toLowerCase();
 }
@@ -127,9 +127,9 @@ function statusIn(reply: JsonObject): string {
 const POSSIBLY_DONE = /NOT_FOUND|EXISTS/;
 
 /**
- * Returns the outcome of a request. If its reply, or that of an earlier attempt, may have been
- * lost, the server's current state decides. `read` loads that state, null if there is no reply;
- * `isDone` checks it for the requested change, and must not match what was there before.
+ * Returns the outcome of a request. If its reply, or the reply to an earlier attempt, may have been
+ * lost, the server's current state decides. `read` loads that state, or null if there is no reply.
+ * `isDone` checks whether the state contains the requested change, and must not match the old state.
  *
  *     resolveUnanswered(account.send('postJson', '/names', { nickname }), readNames, (names) => names.some(...))
  */

@@ -15,6 +15,9 @@ test.each([
   [{ fromNameId: '-3' }, { fromNameId: 0 }],
   [{ sdpMLineIndex: '0' }, { sdpMLineIndex: 0 }],
   [{ sdpMLineIndex: -1 }, { sdpMLineIndex: undefined }],
-])('the signal %j is read as %j', (data, signal) => {
-  expect(readPeerSignal(data)).toMatchObject(signal);
-});
+])(
+  'missing and invalid fields of a signal get default values: %j is read as %j',
+  (data, signal) => {
+    expect(readPeerSignal(data)).toMatchObject(signal);
+  },
+);

@@ -4,7 +4,10 @@ const SCOPES = ['call', 'room_mic', 'room_camera'] as const;
 const KINDS = ['offer', 'answer', 'candidate', 'renegotiate', 'bye'] as const;
 const MEDIA = ['audio', 'video', 'camera', 'screen'] as const;
 
-/** What the devices of two members send each other through the server to set up a peer-to-peer connection. */
+/**
+ * A signal that the devices of two members exchange through the server, to set up a peer-to-peer
+ * connection.
+ */
 export interface PeerSignal {
   readonly scope: (typeof SCOPES)[number];
   /** "renegotiate" requests a new offer, "bye" hangs up. */
@@ -17,7 +20,7 @@ export interface PeerSignal {
   readonly candidate?: string;
   readonly sdpMid?: string;
   readonly sdpMLineIndex?: number;
-  /** Mostly for people who read logs; in a "bye" it names the camera request that has ended. */
+  /** Mostly for logs. In a "bye", it contains the id of the camera request that has ended. */
   readonly payload?: JsonObject;
 }
 

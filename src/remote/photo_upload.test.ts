@@ -18,11 +18,11 @@ test.each([
   ['SFILE00not savedSFILE01', null],
   ['SFILE000SFILE01', null],
   ['', null],
-])('the upload reply %j contains the address %j', (answer, address) => {
+])("finds the photo's address in the upload reply %j: %j", (answer, address) => {
   expect(uploadedPhotoUrl(answer)).toBe(address);
 });
 
-test('a photo of up to 1 MiB is uploaded, a larger one is rejected, and a missing reply times out', async () => {
+test('uploads photos of up to 1 MiB, rejects larger ones, and times out without a reply', async () => {
   const device = fakePlatform();
   setPlatform(device);
   const { network, clock } = device;
@@ -45,7 +45,7 @@ test.each([
   ['RIFF1234WEBP', 'webp', 'image/webp'],
   ['\xff\xd8\xff', 'jpg', 'image/jpeg'],
 ])(
-  'a picture that begins with %j is uploaded as %s, under a random name',
+  'the name of an uploaded picture is random, and its extension depends on the content: %j is uploaded as %s',
   async (start, ending, type) => {
     const device = fakePlatform();
     setPlatform(device);

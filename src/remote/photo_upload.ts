@@ -10,7 +10,7 @@ export const UPLOAD_TIMEOUT_MS = 60_000;
 export type Upload =
   { readonly url: string } | { readonly failure: 'photo_send_too_large' | 'photo_send_failed' };
 
-/** Uploads a photo, so that messages can show it; null stands for a photo that could not be created. */
+/** Uploads a photo for a message. `photo` is null if it could not be created. */
 export async function uploadPhoto(photo: Blob | null): Promise<Upload> {
   if (!photo) return { failure: 'photo_send_failed' };
   if (photo.size > MAX_PHOTO_BYTES) return { failure: 'photo_send_too_large' };
@@ -33,7 +33,7 @@ export async function uploadPhoto(photo: Blob | null): Promise<Upload> {
   }
 }
 
-/** Sends a form with a picture for the user's profile, and returns the same as `postForm`. */
+/** Sends a form with a picture for the user's profile. Resolves with the same values as `postForm`. */
 export async function uploadProfilePicture(
   fields: Readonly<Record<string, string>>,
   picture: Blob,
@@ -53,8 +53,8 @@ export async function uploadProfilePicture(
 }
 
 /**
- * The picture with a unique file name, since some servers store it under that name. The name on the
- * phone could reveal when or where it was taken, and isn't a reliable sign of its type.
+ * Gives the picture a random file name, since some servers store it under that name. The original name
+ * could reveal when or where the picture was taken, and isn't a reliable sign of its type.
  */
 async function toFile(picture: Blob): Promise<File> {
   const head = await picture.slice(0, HEAD_BYTES).arrayBuffer();
@@ -63,10 +63,7 @@ async function toFile(picture: Blob): Promise<File> {
   return new File([picture], `${randomHex(16)}.${extension}`, { type });
 }
 
-/**
- * Finds the photo's address in the server's reply; null if the server has rejected the photo or
- * sent no address.
- */
+/** Finds the photo's URL in the server's reply; null if the server has rejected the photo or sent no URL. */
 export function uploadedPhotoUrl(answer: string): string | null {
   const error = between(answer, 'ERROR00', 'ERROR01');
   if (error !== '' && error !== '0') return null;
@@ -94,7 +91,7 @@ function between(text: string, start: string, end: string): string {
 
 function base64(bytes: Uint8Array): string {
   let characters = '';
-  // In chunks, because a call can take only a limited number of arguments.
+  // Works in chunks, because a function call can take only a limited number of arguments.
   for (let start = 0; start < bytes.length; start += 8192) {
     characters += String.fromCharCode(...bytes.subarray(start, start + 8192));
   }

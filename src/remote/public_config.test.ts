@@ -36,7 +36,7 @@ test.each([
   ],
   [{ relay: { udpPorts: { voice: '2' } } }, { voiceRelayPort: 2 }],
   [{ relay: { udpPorts: { voice: 70_000 } } }, { voiceRelayPort: 43_000 }],
-])('reads the configuration %o', async (data, expected) => {
+])("reads the servers' addresses from the configuration %o", async (data, expected) => {
   publish(data);
   const config = new ServerConfig();
   await config.ensureConfig();
@@ -77,20 +77,23 @@ test.each([
     { tcp: { host: '', ports: [], v2: { port: 0 } }, relay: { udpPorts: {} } },
     { socketHost: 'old.test', relayHost: 'relay.test', socketPort: 5, voiceRelayPort: 7 },
   ],
-])('servers that have moved are found, whichever fields name them: %o', async (data, expected) => {
-  const config = new ServerConfig();
-  publish({
-    tcp: { host: 'old.test', v2: { port: 5 } },
-    relay: { host: 'relay.test', udpPorts: { voice: 7 } },
-  });
-  await config.ensureConfig();
-  publish(data);
-  config.expire();
-  await config.ensureConfig();
-  expect(config).toMatchObject(expected);
-});
+])(
+  'finds servers that have moved, whichever fields contain the new address: %o',
+  async (data, expected) => {
+    const config = new ServerConfig();
+    publish({
+      tcp: { host: 'old.test', v2: { port: 5 } },
+      relay: { host: 'relay.test', udpPorts: { voice: 7 } },
+    });
+    await config.ensureConfig();
+    publish(data);
+    config.expire();
+    await config.ensureConfig();
+    expect(config).toMatchObject(expected);
+  },
+);
 
-test('a host that no reply names comes from the settings, even after they change', async () => {
+test('uses the host from the settings until the API server sends one, even if the settings change', async () => {
   const config = new ServerConfig();
   publish({ tcp: { v2Port: 5 } });
   await config.ensureConfig();
@@ -98,7 +101,7 @@ test('a host that no reply names comes from the settings, even after they change
   expect(config).toMatchObject({ socketHost: 'new.test', relayHost: 'new.test' });
 });
 
-test('an unresponsive API server does not hold up connections to known servers', async () => {
+test('an unresponsive API server hardly delays connections to known servers', async () => {
   const config = new ServerConfig();
   publish({ tcp: { v2Port: 5 } });
   await config.ensureConfig();
@@ -121,7 +124,7 @@ test('an unresponsive API server does not hold up connections to known servers',
   expect(config.socketPort).toBe(6);
 });
 
-test('support contacts come from the first section that has them, and survive a failed load', async () => {
+test('support contacts are read from the first section that contains them, and kept if a later load fails', async () => {
   const cache = new SupportContactsCache();
   expect(await cache.load()).toBeNull();
   publish({

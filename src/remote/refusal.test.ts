@@ -5,44 +5,48 @@ import { isRetryable, refusalText } from './refusal';
 const OWN = { byCode: { BAD_NAME: 'owner_bad_name' }, fallback: 'action_failed' } as const;
 
 test.each([
-  ['the text for this kind of request', { error: 'BAD_NAME', message: 'No' }, en.owner_bad_name],
+  ['the message for this kind of request', { error: 'BAD_NAME', message: 'No' }, en.owner_bad_name],
   ['the translation named after its code', { code: 'room_full', message: 'No' }, en.err_room_full],
-  ['the general text for its code', { error: { code: 'OTP_EXPIRED' } }, en.otp_expired],
+  ['the general message for its code', { error: { code: 'OTP_EXPIRED' } }, en.otp_expired],
   [
     'its more specific code',
     { code: 'FORBIDDEN', details: { code: 'CAMERA_DISABLED' } },
     en.camera_refused_in_room,
   ],
   [
-    'the text for its code, even if it has a message',
+    "the app's message for its code, even if the server has sent its own",
     { code: 'FORBIDDEN', message: 'Owner only' },
     en.room_permission_denied,
   ],
-  ['its message', { code: 'TABLE_FULL', message: 'Four play here' }, 'Four play here'],
+  ["the server's own message", { code: 'TABLE_FULL', message: 'Four play here' }, 'Four play here'],
   [
-    'its message, even if its unknown codes contain known ones',
+    "the server's own message, even if unknown codes contain known ones",
     { code: 'FORBIDDEN_HERE', error: 'BAD_NAME_17', message: 'Owner only' },
     'Owner only',
   ],
-  ['a known code within its own', { code: 'BAD_NAME_17' }, en.owner_bad_name],
+  ['a known code that is part of its code', { code: 'BAD_NAME_17' }, en.owner_bad_name],
   [
-    'a known part of its code, if its message only repeats the code',
+    "a known part of its code, if the server's message only repeats the code",
     { code: 'TABLE_FULL', message: 'TABLE_FULL' },
     en.refused_full,
   ],
-  ['a known part of its code, if it has no message', { code: 'USERNAME_TAKEN' }, en.refused_taken],
   [
-    'its code, if its message is the text "null"',
+    'a known part of its code, if the server has sent no message',
+    { code: 'USERNAME_TAKEN' },
+    en.refused_taken,
+  ],
+  [
+    'its code, if the server\'s message is only "null"',
     { code: 'forbidden', error: 'null', message: 'null' },
     en.room_permission_denied,
   ],
-  ['the text for a temporary rejection', { error: 'TOO_MANY_ATTEMPTS' }, en.refused_too_fast],
+  ['the message for a temporary rejection', { error: 'TOO_MANY_ATTEMPTS' }, en.refused_too_fast],
   ['the fallback for unknown codes', { code: 'E_17', message: 'db_down' }, en.action_failed],
-])('an error reply is explained by %s', (_, reply, text) => {
+])('the user is shown %s after an error reply', (_, reply, text) => {
   expect(refusalText(reply, OWN)).toBe(text);
 });
 
-test('a server may send the key of a translation that no screen uses', async () => {
+test('a server can send the key of a translation that no screen uses', async () => {
   const explanation = () => refusalText({ error: 'request_unavailable' }, OWN);
   await expect.poll(explanation).toBe('This request is no longer available');
 });
@@ -61,7 +65,7 @@ test.each([
   'ECONNREFUSED',
   'ENOTEMPTY',
   '',
-])('a request may be repeated after the code %j', (code) => {
+])('a request can be retried after the code %j', (code) => {
   expect(isRetryable(code)).toBe(true);
 });
 
@@ -79,6 +83,6 @@ test.each([
   'SESSION_REPLACED',
   'PRIVATE_REFUSED',
   'MESSAGE_EMPTY',
-])('a request is not repeated after %s', (code) => {
+])('a request is not retried after the code %s', (code) => {
   expect(isRetryable(code)).toBe(false);
 });

@@ -8,21 +8,24 @@ import {
   textOf,
 } from '../text/lenient_json';
 
-/** Texts by the servers' codes. If a reply has several codes, the first one with a text counts. */
+/**
+ * Messages for the servers' error codes. If a reply has several codes, the first one with a message
+ * counts.
+ */
 type MessagesByCode = Readonly<Record<string, TranslationKey>>;
 
 /** How the error replies to one kind of request are explained to the user. */
 export interface RefusalMessages {
   readonly byCode?: MessagesByCode;
-  /** For an error reply without a reason that the user could read. */
+  /** Used if an error reply contains no readable reason. */
   readonly fallback?: TranslationKey;
   /** Don't guess the reason from parts of an unknown code. */
   readonly ignoresHints?: boolean;
-  /** For a paid request only a known code or status proves that nothing was done. */
+  /** For a paid request, only a known code or status proves that nothing was done. */
   readonly isPaid?: boolean;
 }
 
-/** These codes are about the server's current state, not about the request. */
+/** Codes that are about the server's current state, not about the request. */
 const TEMPORARY: MessagesByCode = {
   TOO_MANY_TRIES: 'err_too_many_tries',
   TOO_MANY_ATTEMPTS: 'refused_too_fast',
@@ -33,8 +36,8 @@ const TEMPORARY: MessagesByCode = {
 };
 
 /**
- * Codes with the same meaning in all replies. After a code that has a text, here or as `err_...`, a
- * request isn't retried automatically, unless the code is `TRANSIENT`.
+ * Messages for codes that mean the same in all replies. After a code with a message, here or in a
+ * translation named `err_...`, a request isn't retried automatically, unless the code is `TRANSIENT`.
  */
 const MESSAGES: MessagesByCode = {
   INSUFFICIENT_SERVICE_AVAILABLE_COINS: 'service_available_insufficient',
@@ -106,7 +109,7 @@ const MESSAGES: MessagesByCode = {
   ...TEMPORARY,
 };
 
-/** What parts of unknown codes mean, whatever surrounds them. */
+/** Messages for unknown codes that contain one of these parts. */
 const HINTS: MessagesByCode = {
   MUTED: 'refused_muted',
   PERMISSION: 'room_permission_denied',
@@ -124,16 +127,19 @@ const HINTS: MessagesByCode = {
   _REQUIRED: 'invalid_input',
 };
 
-/** Matches codes for programs, as opposed to readable text. */
+/** Matches error codes, as opposed to readable messages. */
 const CODE_PATTERN = /^(\w*[\d_]\w*|[A-Z]{3,})$/;
 
-/** Returns "" for values without a meaning, such as the text "null". */
+/** Returns "" for meaningless values, such as the string "null". */
 function meaningfulText(value: unknown): string {
   const text = displayTextOf(value);
   return isUsable(text) ? text : '';
 }
 
-/** The code of an error reply, "" without one. Numbers are skipped, as they only repeat the status. */
+/**
+ * The code of an error reply, "" if there is none. Numeric codes are skipped, since they only repeat
+ * the HTTP status.
+ */
 export function refusalCode({ details, code, error }: JsonObject): string {
   const codes = [objectOf(details).code, code, objectOf(error).code].map(meaningfulText);
   const codesAndTexts = [
@@ -150,7 +156,7 @@ export function refusalCode({ details, code, error }: JsonObject): string {
 const FINAL_CODE =
   /(?<![A-Z])(BAN(NED|D)?|BLOCK(ED)?|KICK(ED)?|REMOVED|REJECT(ED)?|REPLACED|REFUSED|NOT_ALLOWED|MUTED|TOO_LONG|EMPTY)(?![A-Z])/;
 
-/** Codes of a server that has just started: it knows neither the session nor the room yet. */
+/** Codes from a server that has just started, and doesn't know the session or the room yet. */
 const NOT_READY = [
   'NOT_AUTHENTICATED',
   'SESSION_EXPIRED',
@@ -161,8 +167,8 @@ const NOT_READY = [
 ];
 
 /**
- * Whether the code means only that the server has just started, if the user was already in the
- * room. Its text may sound final.
+ * Whether the code only means that the server has just started. This is true only if the user was
+ * already in the room. The server's message may sound final.
  */
 export function isServerNotReady(code: string): boolean {
   return NOT_READY.includes(code);
@@ -175,7 +181,7 @@ export function isRateLimited(code: string): boolean {
   );
 }
 
-/** The app has texts for these codes, but the same request may succeed a moment later. */
+/** The app has messages for these codes, but the same request may succeed a moment later. */
 const TRANSIENT = new Set([
   ...NOT_READY,
   ...Object.keys(TEMPORARY),
@@ -188,7 +194,7 @@ export function isTransient(code: string): boolean {
   return TRANSIENT.has(code);
 }
 
-/** Whether the same request may succeed later. It won't if the app knows what is wrong with it. */
+/** Whether the same request may succeed later. It won't if the code says what is wrong with the request. */
 export function isRetryable(code: string): boolean {
   return isTransient(code) || !(FINAL_CODE.test(code.toUpperCase()) || messageForCode({ code }));
 }
@@ -204,8 +210,8 @@ export function hasReason(reply: JsonObject | null): reply is JsonObject {
 }
 
 /**
- * Whether a reply tells what became of the request. From status 500 on it may come from a failing
- * server or a proxy, and only a code counts; a code for a timeout never does.
+ * Whether a reply reveals the result of the request. From status 500 on, it may come from a failing
+ * server or a proxy, so it must have an error code. Codes for timeouts never reveal the result.
  */
 export function isConclusive(reply: JsonObject): boolean {
   const code = refusalCode(reply);
@@ -214,8 +220,8 @@ export function isConclusive(reply: JsonObject): boolean {
 }
 
 /**
- * The text that tells the user why a server has rejected something: that for its code, otherwise
- * the server's own message. Only without either are unknown codes searched for known parts.
+ * Returns the message that explains a rejection to the user: the app's message for the error code,
+ * otherwise the server's own one. If both are missing, unknown codes are searched for known parts.
  */
 export function refusalText(
   reply: JsonObject,
@@ -237,10 +243,13 @@ export function refusalText(
   );
 }
 
-/** HTTP statuses with which a server has definitely rejected the request, whatever code the reply has. */
+/** HTTP statuses that mean a definite rejection, whatever code the reply has. */
 const REFUSAL_STATUSES = [400, 401, 402, 403, 404, 422];
 
-/** Whether the reply proves that nothing was done. A failing server may not know that. */
+/**
+ * Whether the reply proves that nothing was done. Replies from a failing server don't, since it may not
+ * know.
+ */
 export function isDefiniteRefusal(reply: JsonObject, messages?: MessagesByCode): boolean {
   const status = integerOf(reply.statusCode);
   const isInTrouble =
@@ -252,7 +261,7 @@ export function isDefiniteRefusal(reply: JsonObject, messages?: MessagesByCode):
   );
 }
 
-/** The text for a code that the app knows. */
+/** The message for the reply's code, if the app knows the code. */
 function messageForCode(reply: JsonObject, messages: MessagesByCode = {}): string | undefined {
   const codesAndTexts = codesAndTextsIn(reply);
   return (
@@ -262,7 +271,7 @@ function messageForCode(reply: JsonObject, messages: MessagesByCode = {}): strin
   );
 }
 
-/** The codes and texts in a reply, the most specific ones first. */
+/** The codes and messages in a reply, most specific first. */
 function codesAndTextsIn(reply: JsonObject): readonly string[] {
   const { code, error, message, msg, reason } = reply;
   return [refusalCode(reply), ...[code, error, message, msg, reason].map(textOf)]
@@ -283,7 +292,7 @@ function messageFor(
   return code && tr(messages[code]!);
 }
 
-/** Many translations are named after their code. */
+/** Many translations are named after an error code. */
 function messageNamedAfter(code: string): string | undefined {
   const key = `err_${code.toLowerCase()}`;
   return isKey(key) ? tr(key) : undefined;

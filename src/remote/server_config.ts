@@ -11,13 +11,13 @@ import {
 import { fetchPublicConfig } from './public_config';
 
 const CONFIG_TTL_MS = 300_000;
-/** The longest wait for the API server once the addresses of the other servers are known. */
+/** How long to wait for the API server if the addresses of the other servers are already known. */
 const REFRESH_TIMEOUT_MS = 3000;
 const UNUSABLE_HOSTS = ['', '0.0.0.0', '127.0.0.1', 'localhost'];
 
 /** The addresses of the realtime and media servers, and their limits. */
 export class ServerConfig {
-  /** As sent by the API server. While it has named no host, the configured one counts. */
+  /** The host that the API server has sent. Until then, the configured one is used. */
   private reportedHost: string | null = null;
   private reportedRelay: string | null = null;
   socketPort = 41_000;
@@ -37,7 +37,10 @@ export class ServerConfig {
     return this.reportedRelay ?? this.socketHost;
   }
 
-  /** Loads the configuration again if it is outdated. Never rejects: after a failure the known values stay. */
+  /**
+   * Loads the configuration again if it is outdated. Never rejects: if loading fails, the previous
+   * values are kept.
+   */
   async ensureConfig(): Promise<void> {
     if (timeSince(platform.clock, this.loadedAt) < CONFIG_TTL_MS) {
       return;
@@ -46,7 +49,10 @@ export class ServerConfig {
     await this.pendingLoad;
   }
 
-  /** The other servers may be back before the API server, or may never have been offline. */
+  /**
+   * Stops waiting after `REFRESH_TIMEOUT_MS` if the configuration was loaded before: the other servers
+   * may be up even if the API server is down.
+   */
   private loadWithTimeout(): Promise<void> {
     const loading = this.load().finally(() => {
       if (this.pendingLoad === pending) this.pendingLoad = null;
@@ -70,16 +76,16 @@ export class ServerConfig {
     }
   }
 
-  /** The servers may have moved: the next connection loads the configuration again. */
+  /** Makes the next connection load the configuration again, since the servers may have moved. */
   expire(): void {
     this.loadedAt = 0;
     this.pendingLoad = null;
   }
 
   /**
-   * A server that is just starting leaves out many values, which stay as they were. For each value,
-   * only the fields of this reply count, since the last one may have used others. The relay moves
-   * with its host.
+   * Missing values keep their previous value, since a server that is just starting leaves out many. If
+   * a value can be in several fields, only those in this reply count. If the host changes, the previous
+   * relay is no longer valid.
    */
   private apply(data: JsonObject): void {
     const tcp = objectOf(data.tcp);

@@ -13,7 +13,7 @@ export type SessionRecord = {
 const KEY = 'session';
 const openArea = () => platform.storage.openEncrypted('auth_box');
 
-/** Stored encrypted, and nowhere else. */
+/** Reads and writes the session record, which is stored only here, and encrypted. */
 export const sessionRecord = {
   /** Null while nobody is signed in. */
   async read(): Promise<SessionRecord | null> {

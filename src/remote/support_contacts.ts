@@ -17,7 +17,7 @@ export class SupportContactsCache {
   private contacts: SupportContacts | null = null;
   private loadedAt = Number.NEGATIVE_INFINITY;
 
-  /** If the request fails, the last known contacts stay; null if there are none. */
+  /** Loads the contacts. If that fails, resolves with the last known ones, or null if there are none. */
   async load(): Promise<SupportContacts | null> {
     if (!this.contacts || platform.clock.now() - this.loadedAt >= CACHE_MS) {
       try {

@@ -75,11 +75,14 @@ test.each([
   [1_900_000_000, { guest: true }],
   [-5, { guest: true }],
   [0, { guest: true }],
-])('a user with the name id %s authenticates with %o', async (nameId, expected) => {
-  device.network.onHttp = () => reply({ ok: false }, 401);
-  await Transport.connectAs(client, { ...guest, nameId });
-  expect(server.dataOf('AUTH')).toEqual([expect.objectContaining(expected)]);
-});
+])(
+  'users authenticate by their id only if the name is registered: the name id %s results in %o',
+  async (nameId, expected) => {
+    device.network.onHttp = () => reply({ ok: false }, 401);
+    await Transport.connectAs(client, { ...guest, nameId });
+    expect(server.dataOf('AUTH')).toEqual([expect.objectContaining(expected)]);
+  },
+);
 
 test('after a rejected name token, the same connection authenticates with the name id', async () => {
   server.answers.AUTH = ({ data }) => (data?.nameToken ? ['AUTH_ERR'] : ['AUTH_OK']);
@@ -88,7 +91,7 @@ test('after a rejected name token, the same connection authenticates with the na
   expect(device.network.connections).toHaveLength(1);
 });
 
-test('a rejected authentication keeps its reason and closes the connection', async () => {
+test('a rejected authentication closes the connection and stores the reason', async () => {
   server.answers.AUTH = () => ['ERR', { code: 'UPDATE_REQUIRED', message: 'Too old' }];
   expect(await outcome(connected())).toBe('Kestro V2 AUTH failed: UPDATE_REQUIRED - Too old');
   expect(Transport.lastAuthFailure).toMatchObject({ code: 'UPDATE_REQUIRED' });
@@ -123,7 +126,7 @@ test('after an outage the servers are found at their new addresses, including th
   expect(await outcome(connected(), 3000)).toBe('done');
 });
 
-test('a server that does not answer HELLO gets 12 seconds, and once longer at the next attempt', async () => {
+test('the timeout for HELLO is 12 seconds, but longer in the attempt after a timeout', async () => {
   const leaveAfter12Seconds = async () => {
     server.answers.HELLO = undefined;
     expect(await outcome(connected(), 12_000)).toBe(
@@ -140,7 +143,7 @@ test('a server that does not answer HELLO gets 12 seconds, and once longer at th
   await leaveAfter12Seconds();
 });
 
-test('each request resolves before the listeners get its reply, in the order of arrival', async () => {
+test('requests resolve in the order of their replies, each before the listeners receive the reply', async () => {
   const transport = await connected();
   const seen: string[] = [];
   transport.messages.listen({ onMessage: ({ op }) => seen.push(`heard ${op}`) });
@@ -199,7 +202,7 @@ test.each<[JsonObject, boolean]>([
   [{ status: 'ON_MIC', code: 'SECOND' }, false],
   [{ status: 'waiting', code: 'QUEUED' }, false],
 ])(
-  'a reply with "ok: false" and %j rejects mic, camera and door requests: %j',
+  'mic, camera and door requests are rejected by "ok: false" only if there is a reason: %j means %j',
   async (data, expected) => {
     for (const ask of [
       (to) => to.micRequest('7'),
@@ -243,18 +246,18 @@ test.each<Ask>([
   (to) => to.cameraWatch({ ...ROOM, action: 'request', targetNameId: 8 }),
   (to) => to.callInvite({ toNameId: 8, media: 'audio' }),
   (to) => to.callAccept('c1'),
-])('a reply with only "ok: false" rejects the request %s', async (ask) => {
+])('a reply that contains only "ok: false" rejects the request %s', async (ask) => {
   expect(await isRefused({}, ask)).toBe(true);
 });
 
 test.each<[string, JsonObject, Ask]>([
   ['a user at the door waits', { message: 'Soon' }, (to) => to.roomJoin(ROOM)],
   ['a private message is accepted', { id: 9 }, (to) => to.dmSend(LETTER)],
-])('%s, although the reply has "ok: false"', async (_, data, ask) => {
+])('some requests succeed although the reply contains "ok: false": %s', async (_, data, ask) => {
   expect(await isRefused(data, ask)).toBe(false);
 });
 
-test('closing rejects pending requests, notifies no listener and stops the heartbeat', async () => {
+test('closing the connection rejects pending requests and stops the heartbeat, without notifying listeners', async () => {
   const transport = await connected();
   transport.messages.listen({
     onMessage: () => expect.unreachable(),
@@ -296,7 +299,7 @@ test('a server that keeps sending counts as alive, even if its reply to a ping i
   expect(server.connection.closed).toBe(false);
 });
 
-test('an unreadable frame is skipped, an invalid length ends the connection', async () => {
+test('an unreadable frame is skipped, but an invalid length ends the connection', async () => {
   const transport = await connected();
   const seen: string[] = [];
   transport.messages.listen({

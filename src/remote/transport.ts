@@ -14,7 +14,7 @@ import {
 import { nonBlank, withOperations } from './operations';
 import { serverConfig } from './server_config';
 
-/** For a server that is slow to let users in. */
+/** The timeout after a failed attempt, for a server that is slow to let users in. */
 const LONG_TIMEOUT_MS = 24_000;
 
 const CAPABILITIES = [
@@ -42,13 +42,13 @@ export interface ClientIdentity {
   readonly icon: string;
 }
 
-/** Who wants to enter which room. */
+/** The user's identity, and the room to enter. */
 export interface Visitor {
   /** 0 for a guest. */
   readonly nameId: number;
   readonly nickname: string;
   readonly roomNumber: string;
-  /** With this token the account proves that the name belongs to the user; "" without one. */
+  /** Proves that the user owns the registered name; "" if there is no token. */
   readonly nameToken?: string;
 }
 
@@ -58,9 +58,8 @@ export class Transport extends withOperations(Connection) {
   static lastAuthFailure: JsonObject = {};
 
   /**
-   * The timeout for the next HELLO and AUTH; undefined for the default. When everybody reconnects
-   * to a server at once, a client that gives up before the reply has to start again at the end of
-   * its queue.
+   * The timeout for the next HELLO and AUTH; undefined for the default. When everybody reconnects at
+   * once, a client that gives up before the reply has to start again at the end of the server's queue.
    */
   private static entryTimeoutMs: number | undefined;
 
@@ -68,7 +67,10 @@ export class Transport extends withOperations(Connection) {
   /** Everything that the server sent when it accepted the authentication. */
   authData: JsonObject | null = null;
 
-  /** A registered name is requested by its id; everybody else enters as a guest. */
+  /**
+   * Connects and authenticates. Registered names are requested by their id; everybody else enters as a
+   * guest.
+   */
   static async connectAs(client: ClientIdentity, visitor: Visitor): Promise<Transport> {
     const { nameId, nameToken } = visitor;
     const nickname = visitor.nickname.trim();
@@ -104,7 +106,10 @@ export class Transport extends withOperations(Connection) {
     });
   }
 
-  /** If the connection can't be used, closes it before passing on the error. */
+  /**
+   * Opens and authenticates a connection. If that fails, closes the connection before passing on the
+   * error.
+   */
   private static async openTransport(
     authenticate: (transport: Transport) => Promise<unknown>,
   ): Promise<Transport> {

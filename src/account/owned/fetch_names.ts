@@ -1,5 +1,5 @@
 import { platform } from '../../platform/platform';
-import { readJson } from '../../remote/json';
+import { parseServerJson } from '../../remote/json';
 import { plainHttp } from '../../remote/plain_http';
 import {
   integerOf,
@@ -26,7 +26,7 @@ export async function fetchNames(): Promise<readonly JsonObject[] | null> {
 async function fetchPublicNames(accountId: string): Promise<readonly JsonObject[] | null> {
   const { api } = platform.network.servers;
   const query = new URLSearchParams({ cp: accountId, limit: '200' });
-  const reply = readJson(await plainHttp.get(`${api}/v1/public/names?${query}`));
+  const reply = parseServerJson(await plainHttp.get(`${api}/v1/public/names?${query}`));
   const rows = Array.isArray(reply) ? reply : objectOf(reply).data;
   if (!Array.isArray(rows)) return null;
   // The public list has no dates or other details, so these come from the cache if possible.

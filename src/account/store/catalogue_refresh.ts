@@ -1,5 +1,5 @@
 import { platform } from '../../platform/platform';
-import { readJson } from '../../remote/json';
+import { parseServerJson } from '../../remote/json';
 import { plainHttp } from '../../remote/plain_http';
 import {
   readEntranceEffects,
@@ -46,7 +46,7 @@ async function refreshAll(): Promise<void> {
 
 async function refreshFromDirectory(): Promise<void> {
   const url = `${platform.network.servers.api}/v1/public/store_catalog`;
-  const reply = objectOf(readJson(await plainHttp.get(url)));
+  const reply = objectOf(parseServerJson(await plainHttp.get(url)));
   const catalogue = objectOf(reply.data);
   // In a complete reply, a missing list means that there are no items of that kind.
   const isWhole = reply.ok === true && Object.keys(catalogue).length > 0;

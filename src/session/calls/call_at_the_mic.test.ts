@@ -46,7 +46,7 @@ async function talk(callId = 'c1'): Promise<void> {
   await acceptCall();
 }
 
-/** Whether the room hears the user. Also checks that the server and the model know it. */
+/** Whether the room can hear the user. Also checks that the server and the model agree. */
 function isHeard(): boolean {
   const sentState = room.server.dataOf('ROOM_SELF_STATE').at(-1);
   expect(sentState).toMatchObject({ action: 'mic_self_mute', value: voice.inputMuted });
@@ -54,12 +54,12 @@ function isHeard(): boolean {
   return voice.capturing && !voice.inputMuted;
 }
 
-test('the room does not hear a call, unless the user unmutes their microphone', async () => {
+test('the room does not hear a call, unless the user unmutes the microphone for the room', async () => {
   await report(NOUR);
   expect(isHeard()).toBe(true);
   await talk();
   expect([voice.capturing, isHeard()]).toEqual([true, false]);
-  // The server repeats the mute, which must not count as the user's own choice.
+  // The server repeats that the user is muted, which must not count as their own choice.
   await room.device.clock.advance(5000);
   await room.receive('PRESENCE_STATE', { members: [{ ...NOUR, micSelfMuted: true }] });
 
@@ -72,15 +72,18 @@ test('the room does not hear a call, unless the user unmutes their microphone', 
 test.each([
   ['the other side hangs up', () => room.receive('CALL_EVENT', { callId: 'c1', type: 'ended' })],
   ['no connection is established', () => room.device.clock.advance(71_000)],
-])('the microphone stays muted until the user unmutes it when %s', async (_how, end) => {
-  await report(NOUR);
-  await talk();
-  expect(isHeard()).toBe(false);
-  await end();
-  expect([currentCall.phase, isHeard()]).toEqual(['idle', false]);
-  await muteOwnMic(false);
-  expect(isHeard()).toBe(true);
-});
+])(
+  'after a call the microphone stays muted for the room until the user unmutes it: %s',
+  async (_how, end) => {
+    await report(NOUR);
+    await talk();
+    expect(isHeard()).toBe(false);
+    await end();
+    expect([currentCall.phase, isHeard()]).toEqual(['idle', false]);
+    await muteOwnMic(false);
+    expect(isHeard()).toBe(true);
+  },
+);
 
 test('a call that could not be accepted does not unmute the microphone', async () => {
   await report(NOUR);
@@ -97,7 +100,7 @@ test('a call that ends while the connection is lost does not unmute the micropho
   expect(model.room.isOwnMicMuted).toBe(true);
 });
 
-test('a user who gets the mic during a call is muted, even if they were heard before', async () => {
+test('a user who gets the mic during a call is muted, even if the room could hear them before', async () => {
   await talk();
   await report(NOUR);
   expect([voice.capturing, isHeard()]).toEqual([true, false]);
@@ -109,7 +112,7 @@ test('a user who gets the mic during a call is muted, even if they were heard be
   expect([voice.capturing, isHeard()]).toEqual([true, false]);
 });
 
-test('after a reload during a call the room does not hear it', async () => {
+test('the room does not hear a call that continues after a reload', async () => {
   await room.beginStay();
   await report(NOUR);
   await talk();
@@ -130,7 +133,7 @@ test('after a reload during a call the room does not hear it', async () => {
 });
 
 test.each([{ byForce: false }, { byForce: true }])(
-  'a user who speaks in another tab is muted here until they unmute themselves (%j)',
+  'a user who speaks in another tab is muted in this one until they unmute themselves (%j)',
   async (how) => {
     const { clock, instanceLocks } = room.device;
     await report(NOUR);

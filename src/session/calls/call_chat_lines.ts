@@ -9,27 +9,24 @@ import { notifications, SILENT } from '../notifications';
 import { conversationAtNewestLine } from '../visible_conversation';
 import type { CallPeer } from './current_call';
 
-// Everything that the user is told about a call appears in the conversation with its other side.
+// Calls report their progress and problems as lines in the private conversation with the other person.
 
-/** Whether the newest lines of that conversation are on screen. */
+/** Whether the newest lines of the conversation with this person are on screen. */
 export function isConversationVisible(peer: CallPeer): boolean {
   return conversations.isConversationWith(peerOf(peer), conversationAtNewestLine());
 }
 
-/** Adds a line about the progress of a call, which doesn't count as unread. */
+/** Adds a line about the call's progress, without marking the conversation as unread. */
 export function addCallLine(peer: CallPeer, text: string): void {
   conversations.appendLocalLine(peerOf(peer), text, false);
 }
 
-/**
- * Adds a line for a call that the user missed. A silent notification shows it until the
- * conversation is read.
- */
+/** Adds a line for a missed call, and shows a silent notification until the conversation is read. */
 export function addMissedCallLine(peer: CallPeer, isVideo: boolean): void {
   const person = peerOf(peer);
   const message = missedCallText(isVideo);
   conversations.appendLocalLine(person, message, true);
-  // After the user has left a room, no notification about it may remain.
+  // Notifications from a room must not appear after the user has left it.
   if (!model.room.isStaying || isConversationVisible(peer)) return;
   const data = { type: 'dm', peer: peer.nickname, fromNameId: peer.nameId };
   const notification = {
@@ -44,14 +41,14 @@ export function missedCallText(isVideo: boolean): string {
   return tr(isVideo ? 'call_video_missed' : 'call_voice_missed');
 }
 
-/** Opens the private conversation, so that what the user types during the call doesn't go to the whole room. */
+/** Opens the private conversation, so that nothing the user types during the call goes to the whole room. */
 export function showConversation(peer: CallPeer): void {
   conversations.open(peerOf(peer));
 }
 
-/** Tells the user why there is no call, or why a part of it is missing. */
+/** Tells the user why a call has failed, or has no microphone or camera. */
 export function reportCallProblem(peer: CallPeer, reason: string): void {
-  // Shown wherever the user is in the app.
+  // Visible on every screen of the app.
   showFailure(tr('call'), reason, isConversationVisible(peer));
   addCallLine(peer, reason);
 }

@@ -2,7 +2,7 @@ import { isRegistered } from '../../model/name_ids';
 import type { Person } from '../member_reader';
 import { isSamePeer, peerOf } from '../members/peers';
 
-/** Identifies a call. Its id alone isn't enough, since a restarted server uses the same ids again. */
+/** Identifies a call. The id alone isn't enough, since a server reuses ids after a restart. */
 export interface CallIdentity {
   readonly callId: string;
   readonly peer: Person;
@@ -10,7 +10,8 @@ export interface CallIdentity {
 
 export function isSameCall(one: CallIdentity | null, other: CallIdentity | null): boolean {
   if (!one || one.callId !== other?.callId) return false;
-  // A guest may have a new id: if their name is unknown, only the ids of the calls can be compared.
+  // Guests get a new id when they reconnect. If a guest's name is unknown, too, only the call ids can
+  // be compared.
   const hasNoName = ({ nameId, nickname }: Person) =>
     !isRegistered(nameId) && ['', `#${nameId}`].includes(nickname);
   return [one.peer, other.peer].some(hasNoName) || isSamePeer(peerOf(one.peer), peerOf(other.peer));

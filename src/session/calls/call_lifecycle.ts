@@ -22,52 +22,55 @@ import {
 } from './calls';
 import { currentCall } from './current_call';
 
-// The effects of a call on the rest of the app, and the events that end it automatically.
+// Observers through which a call affects the rest of the app, and which end it automatically.
 
-/** Longer than a server lets a call ring, or waits for somebody to reconnect. */
+/** Longer than servers let a call ring, and longer than they wait for somebody to reconnect. */
 const CONNECT_TIMEOUT_MS = 70_000;
 
-/** Longer than a server needs to report the call again, and a phone to notice that the other one is silent. */
+/**
+ * Enough for the server to report the call again, and for the phone to notice that the other one has
+ * stopped responding.
+ */
 const RESUME_TIMEOUT_MS = 8000;
 
-/** How long a link that was only interrupted may take to recover. */
+/** How long an interrupted link may take to recover. */
 const LINK_RECOVERY_MS = 4000;
 
 /**
- * Runs when the user is back in the room, maybe after a reload. A server that still knows the call
- * reports it again; otherwise the call lasts only while the two phones are connected.
+ * Runs when the user is back in the room, maybe after a reload. If the server still knows the call, it
+ * reports it again. If not, the call ends once the two phones lose their direct connection.
  */
 export function resumeCall(session: RoomSession): void {
   session.scope.after(RESUME_TIMEOUT_MS, () => {
-    // If the call has ended with the page, `room.calledMember` is still set.
+    // If a reload has ended the call, `room.calledMember` is still set.
     applyCalledMember(calledMemberId());
     const { id, caller, talkingTo } = currentCall;
-    // If the user is the caller, the other phone may still be ringing.
+    // Outgoing calls that nobody has answered are left alone: the other phone may still be ringing.
     if ((caller ?? talkingTo) && callKnownToServer(session).id !== id) endOnceDisconnected();
   });
 }
 
-/** Returns 0 without a call. */
+/** Returns 0 if the user isn't talking to anybody. */
 function calledMemberId(): number {
   const { talkingTo } = currentCall;
   return talkingTo ? currentIdOf(talkingTo) : 0;
 }
 
 /**
- * How many milliseconds the call waits for its other side to return: 0 if there is no need to, null
- * without a call.
+ * How long to wait for the other person to return, in milliseconds. 0 if there is nothing to wait for,
+ * null if there is no call.
  */
 function peerAbsenceLimit(): number | null {
   const { peer, phase } = currentCall;
   if (!peer) return null;
   if (!memberOf(peerOf(peer))) return RECONNECT_GRACE_MS;
-  // A guest returns with a new id, to which no link can be built.
+  // Guests reconnect with a new id, so a lost link to them can't be re-established.
   return phase === 'active' || stillHasId(peer) ? 0 : LINK_RECOVERY_MS;
 }
 
 export function followCalls(): void {
-  // A call lasts as long as the stay in the room, even over a lost connection, and moves to another
-  // page together with it. A user who was removed from the room can still tell the other side that the
+  // A call lasts as long as the stay in the room: it survives lost connections, and moves to another
+  // page with the stay. A user who is removed from the room can still tell the other phone that the
   // call has ended.
   reaction(
     () => (model.room.isStaying ? model.room : null),
@@ -92,7 +95,7 @@ export function followCalls(): void {
   // The room must not hear what is said in a call.
   reaction(calledMemberId, (peerNameId) => applyCalledMember(peerNameId));
 
-  // A member who is heard over the call must not be heard over the room as well.
+  // Mutes the other person's voice in the room while it arrives over the call, or it would be heard twice.
   reaction(
     () => (currentCall.isPeerHeard ? calledMemberId() : 0),
     (peerNameId) => {
@@ -119,7 +122,8 @@ export function followCalls(): void {
   let connectTimeout: Timer | null = null;
 
   reaction(
-    // As long as the server doesn't know the call, the phone may still be asking the user for the microphone.
+    // The timeout starts once the call has an id: until then the phone may still be asking for
+    // permission to use the microphone.
     () => (currentCall.id ? currentCall.phase : 'idle'),
     (phase) => {
       connectTimeout?.cancel();
@@ -132,13 +136,14 @@ export function followCalls(): void {
     },
   );
 
-  // Whoever leaves the room leaves the call, even if their phone had no time to say so. If the two
-  // phones are still connected, the other user has lost only the connection to the server.
+  // Ends the call if the other person has left the room, even if their phone had no time to end it. As
+  // long as the two phones are connected, that person has lost only the connection to the server.
   let absenceTimeout: Timer | null = null;
 
   reaction(peerAbsenceLimit, (milliseconds, before) => {
     absenceTimeout?.cancel();
-    // Some people can be called although they aren't in the room's member list.
+    // People who were missing from the member list when the call began don't count as absent: some can
+    // be called anyway.
     if (!milliseconds || before === null) return;
     absenceTimeout = platform.clock.after(milliseconds, () => {
       if (currentCall.phase !== 'active') void endCall();

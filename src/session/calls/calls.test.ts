@@ -44,7 +44,7 @@ const ring = (media: string, callId = 'c1', from = SARA) =>
   room.receive('CALL_RING', { callId, from, media });
 const event = (type: string, more: JsonObject = {}) =>
   room.receive('CALL_EVENT', { callId: 'c1', type, fromNameId: 5, toNameId: 8, ...more });
-/** The lines of the private conversations. */
+/** The texts of all lines in private conversations. */
 const privateTexts = () => model.room.privateLines.rows.map(({ body }) => body);
 /** Advances the clock until the app checks the permission for the devices again. */
 const afterLastPermission = () => room.device.clock.advance(10_000);
@@ -55,7 +55,7 @@ const opened = () => {
 const sent = () =>
   room.server.requests.map(({ op }) => op).filter((op) => /^CALL|^WEBRTC/.test(op));
 
-test("a caller's devices open only once the call is accepted, and close when it ends", async () => {
+test("the caller's microphone and camera open only once the call is accepted, and close when it ends", async () => {
   expect(await startCall(8, 'video')).toBe(true);
   await event('ringing');
   await room.receive('WEBRTC_SIGNAL_EVENT', { callId: 'c1', fromNameId: 8, kind: 'offer' });
@@ -69,7 +69,7 @@ test("a caller's devices open only once the call is accepted, and close when it 
   expect(privateTexts().at(-1)).toBe('The call has ended');
 });
 
-test("a called user's devices open only after they accept", async () => {
+test('the microphone of a called user opens only after they accept the call', async () => {
   await ring('audio');
   expect([currentCall.peer?.nickname, opened()]).toEqual(['Sara', []]);
   room.disconnect();
@@ -89,7 +89,7 @@ test.each([
   ['the server', () => event('accepted', { media: 'video', fromNameId: 8, toNameId: 5 })],
   ['the other phone', () => offer('video')],
 ])(
-  "a voice call becomes a video call when %s says so, with the user's camera off",
+  "a voice call becomes a video call when %s announces one, but the user's camera stays off",
   async (_, announceVideo) => {
     await ring('');
     expect(await acceptCall()).toBe(true);
@@ -111,7 +111,7 @@ test('a call that the server has forgotten ends on both sides when the user acce
   expect(room.server.dataOf('WEBRTC_SIGNAL')).toMatchObject([{ kind: 'bye', toNameId: 8 }]);
 });
 
-test('an ignored member who calls does not notice a rejection', async () => {
+test('an ignored caller does not notice that the call is rejected', async () => {
   toggleIgnored('Sara');
   await ring('audio');
   expect([currentCall.phase, privateTexts(), room.texts, sent()]).toEqual(['idle', [], [], []]);
@@ -131,7 +131,7 @@ test('an ignored member who calls does not notice a rejection', async () => {
   expect([currentCall.phase, sent().length]).toEqual(['idle', length]);
 });
 
-test('somebody who calls during another call is told that the user is busy, and shown as missed', async () => {
+test('a call during another call is rejected because the user is busy, and shown as missed', async () => {
   addMember(9, 'Omar');
   await startCall(9, 'audio');
   await ring('audio', 'c2');
@@ -142,7 +142,7 @@ test('somebody who calls during another call is told that the user is busy, and 
   ]);
 });
 
-test('without a camera the call continues, without a microphone it is rejected', async () => {
+test('a call continues without a camera, but is rejected without a microphone', async () => {
   const { allowed } = room.device.liveMedia;
   allowed.delete('video');
   await ring('video');
@@ -157,7 +157,7 @@ test('without a camera the call continues, without a microphone it is rejected',
   expect([currentCall.phase, opened()]).toEqual(['idle', []]);
 });
 
-test('switching on a camera that was denied requests it again', async () => {
+test('switching on the camera asks for permission again if it was denied', async () => {
   const { allowed } = room.device.liveMedia;
   allowed.delete('video');
   await ring('video');
@@ -170,7 +170,7 @@ test('switching on a camera that was denied requests it again', async () => {
   expect([currentCall.isCameraOff, opened()]).toEqual([false, ['video', 'audio']]);
 });
 
-test('a microphone that the device takes away during a call is opened again, or shown as muted', async () => {
+test('a microphone that is lost during a call is opened again, or shown as muted if that fails', async () => {
   const { liveSound } = room.device;
   await ring('audio');
   await acceptCall();
@@ -193,7 +193,7 @@ test('a microphone that the device takes away during a call is opened again, or 
   expect([currentCall.isMicMuted, opened()]).toEqual([false, ['audio']]);
 });
 
-test('a camera that is switched on while the call still rings stays closed', async () => {
+test('the camera stays closed if the user switches it on while the call is still ringing', async () => {
   await startCall(8, 'video');
   await currentCall.setCameraOn(false);
   await currentCall.setCameraOn(true);
@@ -212,7 +212,7 @@ test.each([
     en.call_peer_busy,
   ],
   ['without a connection', () => room.disconnect(), en.message_not_connected],
-])('a caller reads in the conversation why the call is %s', async (_how, prepare, why) => {
+])('the conversation tells the caller why a call has failed: %s', async (_how, prepare, why) => {
   prepare();
   conversations.open(peer('Sara', 8));
   expect(await startCall(8, 'audio')).toBe(false);
@@ -221,7 +221,7 @@ test.each([
   expect(room.texts).toEqual([]);
 });
 
-test('a phone without a microphone does not ring anybody', async () => {
+test('a call without a microphone does not make the other phone ring', async () => {
   await afterLastPermission();
   room.device.phone.mediaWorks = false;
   expect(await startCall(8, 'video')).toBe(false);
@@ -230,7 +230,7 @@ test('a phone without a microphone does not ring anybody', async () => {
   expect(privateTexts().at(-1)).toContain('Please allow microphone');
 });
 
-test('a call adds lines to the conversation with its peer, where a missed one counts as unread', async () => {
+test('calls add lines to the conversation, of which only missed calls count as unread', async () => {
   await ring('audio');
   await acceptCall();
   await event('ended');
@@ -261,7 +261,7 @@ test.each([
   ],
   ['the user ignores the caller', async () => toggleIgnored('Sara'), []],
 ])(
-  'a notification shows a missed call until it was seen, but no other ended call: %s',
+  'a notification remains only after a missed call, until the user has seen it: %s',
   async (_how, end, left) => {
     model.isAppInForeground = false;
     await ring('audio');
@@ -278,7 +278,7 @@ test.each([
   },
 );
 
-test('missed calls of unknown guests share one notification until each was seen', async () => {
+test('missed calls from strangers share one notification until the user has seen each of them', async () => {
   for (const number of [1, 2, 3]) {
     const from = { nameId: 1_900_000_000 + number, nickname: `G${number}` };
     await room.receive('CALL_RING', { callId: `c${number}`, from, media: 'video' });
@@ -296,7 +296,7 @@ test('missed calls of unknown guests share one notification until each was seen'
   expect(tray()).toEqual([]);
 });
 
-test('a missed call stays unread if its caller deletes a message, until the user has looked', async () => {
+test('a missed call stays unread until the user has seen it, even if the caller deletes a message', async () => {
   const write = (id: number) =>
     room.receive('DM_MSG', { id, from: SARA, to: { nameId: 5, nickname: 'Nour' }, text: `${id}` });
   const takeBack = (dmId: number) =>
@@ -314,7 +314,7 @@ test('a missed call stays unread if its caller deletes a message, until the user
   expect([tray(), conversations.unreadCount()]).toEqual([[], 0]);
 });
 
-test('a user who is removed from the room hangs up on both sides', async () => {
+test('removing a user from the room ends their call on both phones', async () => {
   await ring('audio');
   await acceptCall();
   await room.receive('ROOM_LEAVE', { reason: 'kicked' });
@@ -323,9 +323,14 @@ test('a user who is removed from the room hangs up on both sides', async () => {
 });
 
 test.each([
-  ['a call without an answer', () => startCall(8, 'audio'), 'CALL_CANCEL', 'The call has ended'],
-  ['a call that rings here', () => ring('audio'), 'CALL_END', 'Missed voice call'],
-])('the server is told about the end of %s', async (_, begin, op, expectedLine) => {
+  [
+    'an outgoing call that nobody has answered',
+    () => startCall(8, 'audio'),
+    'CALL_CANCEL',
+    'The call has ended',
+  ],
+  ['an incoming call that is still ringing', () => ring('audio'), 'CALL_END', 'Missed voice call'],
+])('the server is told when the user ends %s', async (_, begin, op, expectedLine) => {
   await begin();
   await endCall();
   expect(sent().slice(-2)).toEqual(['WEBRTC_SIGNAL', op]);
@@ -335,11 +340,11 @@ test.each([
 
 test.each([
   [
-    'rejected, even by a server that names nobody',
+    'rejected, even if the server does not say by whom',
     () => room.receive('CALL_EVENT', { callId: 'c1', type: 'rejected' }),
   ],
   ['not answered', () => room.device.clock.advance(70_000)],
-])('a caller who is %s is told so wherever they are in the app', async (_how, wait) => {
+])('the caller is notified on any screen if the call is %s', async (_how, wait) => {
   vi.mocked(showNotice).mockClear();
   await startCall(8, 'audio');
   await wait();
@@ -347,7 +352,7 @@ test.each([
   expect(showNotice).toHaveBeenCalledExactlyOnceWith('Call', 'The call has ended', false);
 });
 
-test('a call continues if the replies are lost, and a cancelled one stops ringing', async () => {
+test("calls work even if the server's replies are lost", async () => {
   for (const op of ['CALL_INVITE', 'CALL_ACCEPT']) delete room.server.answers[op];
   const calling = startCall(8, 'audio');
   await afterLastPermission();
@@ -382,7 +387,7 @@ test('a user who hangs up before the server has replied gets no error', async ()
   expect(room.server.dataOf('CALL_CANCEL')).toEqual([{ callId: 'c1' }]);
 });
 
-test('a second call and unwanted calls are rejected without ringing', async () => {
+test('calls do not ring if the user has disabled them or is already in a call', async () => {
   personalSettings.denyVideoCalls = true;
   await ring('video');
   expect(privateTexts()).toEqual([en.call_denied_by_settings]);
@@ -394,7 +399,7 @@ test('a second call and unwanted calls are rejected without ringing', async () =
   await rejectCall();
 });
 
-test("a stranger's repeated calls ring three times and then count as missed, a friend's always ring", async () => {
+test('calls from strangers ring three times and then only count as missed, but those from friends always ring', async () => {
   const guest = { nameId: 1_900_000_001, nickname: 'Sami' };
   const calls = async (count: number, from = guest) => {
     let heard = 0;
@@ -422,7 +427,7 @@ test("a stranger's repeated calls ring three times and then count as missed, a f
   expect(await calls(4)).toBe(4);
 });
 
-test('only the other side of the call can end it', async () => {
+test('a call ends only if the signal is from the other person and about this call', async () => {
   await ring('audio');
   const bye = { scope: 'call', kind: 'bye', callId: 'c1', fromNameId: 8 };
   await room.receive('WEBRTC_SIGNAL_EVENT', { ...bye, fromNameId: 9 });
@@ -436,7 +441,7 @@ test('only the other side of the call can end it', async () => {
   expect(privateTexts().filter((text) => text === 'Missed voice call')).toHaveLength(1);
 });
 
-test('a screen that was shared with a double tap is no longer shared after the call', async () => {
+test('a double tap on the share button does not leave the screen shared after the call', async () => {
   const { liveMedia } = room.device;
   liveMedia.openScreen = () => liveMedia.open({ video: true });
   await ring('video');
@@ -447,7 +452,7 @@ test('a screen that was shared with a double tap is no longer shared after the c
   expect(opened()).toEqual([]);
 });
 
-test('a call outlasts the connection to the server, and ends with the stay in the room', async () => {
+test('a call survives a lost connection to the server, and ends when the user leaves the room', async () => {
   await ring('audio');
   await acceptCall();
   await room.connect();
@@ -474,7 +479,7 @@ test('a call moves to another page or device with the stay, and returns with it'
   expect(currentCall.isMicMuted).toBe(false);
 });
 
-test('a member who leaves the room leaves the call, unless they return or are still heard', async () => {
+test('a call ends when the other person leaves the room, unless they return or can still be heard', async () => {
   const list = (...nicknames: string[]) =>
     room.receive('PRESENCE_STATE', {
       members: nicknames.map((nickname) => ({ nickname, nameId: nickname === 'Nour' ? 5 : 8 })),
@@ -500,7 +505,7 @@ test('a member who leaves the room leaves the call, unless they return or are st
   expect(room.server.dataOf('CALL_END')).toEqual([{ callId: 'c1' }]);
 });
 
-test('a guest who returns with another id stays in the call only while the phones are connected', async () => {
+test('a call with a guest who reconnects with another id lasts only while the phones are connected', async () => {
   const list = (nameId: number) =>
     room.receive('PRESENCE_STATE', {
       members: [
@@ -526,9 +531,9 @@ test('a guest who returns with another id stays in the call only while the phone
 });
 
 test.each([
-  ['that the server reports again continues', true],
-  ['that the server has forgotten lasts while the phones are connected', false],
-])('after a lost connection a call %s', async (_how, isNamed) => {
+  ['continues if the server still knows it', true],
+  ['lasts only while the phones are connected if the server no longer knows it', false],
+])('after a reconnect, a call %s', async (_how, isNamed) => {
   await ring('audio');
   await acceptCall();
   currentCall.phase = 'active';
@@ -565,7 +570,7 @@ test('a called member can still accept after the caller has reconnected, even if
   await vi.waitFor(() => expect(opened()).toEqual(['audio']));
 });
 
-test('another call for which a restarted server reuses the id rings as a new one', async () => {
+test('a new call rings even if a restarted server has reused the id of an earlier call', async () => {
   const omar = { nameId: 9, nickname: 'Omar' };
   await ring('audio');
   let allow = () => {};
@@ -592,7 +597,7 @@ test('another call for which a restarted server reuses the id rings as a new one
   expect(currentCall.caller).toEqual(SARA);
 });
 
-test('a call continues if a restarted server reuses its id for another one', async () => {
+test('a call continues if a restarted server reuses its id for another call', async () => {
   addMember(9, 'Omar');
   await ring('audio');
   await acceptCall();
@@ -607,7 +612,7 @@ test('a call continues if a restarted server reuses its id for another one', asy
   ]);
 });
 
-test("a call is recognized by its id and its guest's id, however their name is written", async () => {
+test('a call from a guest is recognized by the ids of the call and the guest, however the name is spelled', async () => {
   const guest = { nameId: 1_900_000_001, nickname: 'O&#39;Neil' };
   addMember(guest.nameId, "O'Neil");
   const receiveEvent = (callId: string, type: string) =>
@@ -625,7 +630,7 @@ test("a call is recognized by its id and its guest's id, however their name is w
   expect([currentCall.phase, room.server.dataOf('CALL_END')]).toEqual(['idle', [{ callId: 'c2' }]]);
 });
 
-test('a guest who reconnects with another id keeps ringing in the same call', async () => {
+test('a call from a guest keeps ringing if the guest reconnects with another id', async () => {
   const mona = (id: number) => ({ nameId: 1_900_000_000 + id, nickname: 'Mona' });
   for (const from of [mona(1), mona(2)]) {
     await room.receive('CALL_RING', { callId: 'c1', from, media: 'audio' });
@@ -634,7 +639,7 @@ test('a guest who reconnects with another id keeps ringing in the same call', as
   expect(currentCall.caller).toEqual(mona(2));
 });
 
-test('a call whose other side has lost the server lasts while the phones are connected', async () => {
+test('if the other person loses the server, the call lasts as long as the phones are connected', async () => {
   await ring('audio');
   await acceptCall();
   currentCall.phase = 'active';
@@ -644,7 +649,7 @@ test('a call whose other side has lost the server lasts while the phones are con
   expect([currentCall.phase, opened()]).toEqual(['idle', []]);
 });
 
-test("after a server restart, a call's signals go only to its peer, and not to the guest who got their id", async () => {
+test("after a server restart, a call's signals are not sent to another guest who got the person's id", async () => {
   const [mona, sami] = [1_900_000_001, 1_900_000_002];
   const inRoom = (...people: [number, string][]) =>
     room.receive('PRESENCE_STATE', {
@@ -683,7 +688,7 @@ test('a call that was accepted while the caller was offline begins when they rec
   expect(currentCall.phase).toBe('connecting');
 });
 
-test('a user who hung up while offline stays out of the call', async () => {
+test('a call that the user ended while offline does not resume', async () => {
   await ring('audio', 'c3');
   await acceptCall();
   room.disconnect();
@@ -711,7 +716,7 @@ test('nobody can call a user who is leaving the room', async () => {
   expect([currentCall.phase, opened()]).toEqual(['idle', []]);
 });
 
-test('a call that ends while the phone asks for the microphone leaves the next one ringing', async () => {
+test('the next call keeps ringing if a call ends while the phone asks for permission', async () => {
   await ring('audio', 'c6');
   let refuse = () => {};
   room.device.liveSound.opening = new Promise((_, reject) => {
@@ -727,7 +732,7 @@ test('a call that ends while the phone asks for the microphone leaves the next o
   expect(privateTexts().at(-1)).toBe(tr('call_wants_voice', { name: 'Sara' }));
 });
 
-test('an app that was restarted resumes its call', async () => {
+test('a call resumes after the app was restarted', async () => {
   await event('resumed', { callId: 'c9' });
   await vi.waitFor(() => expect(opened()).toEqual(['audio']));
   expect(currentCall).toMatchObject({ phase: 'connecting', peer: { nickname: 'Sara' } });
@@ -736,11 +741,11 @@ test('an app that was restarted resumes its call', async () => {
   expect(privateTexts()).toContain(en.call_no_connection);
 });
 
-/** The system kills the page, and the user returns to the room. */
+/** Simulates that the system kills the page and the user returns to the room. */
 async function reloadPage(): Promise<void> {
   await room.device.clock.advance(300);
   room.endPage();
-  // The state that only the page had is lost.
+  // The state that only the page had in memory is lost.
   currentCall.end();
   currentCall.lastCall = null;
   await room.startPage();
@@ -786,7 +791,7 @@ test("a called member's phone keeps ringing after the caller reloads the page", 
   expect(room.server.dataOf('CALL_CANCEL')).toEqual([]);
 });
 
-test('a user who hung up while offline is not called back after a reload', async () => {
+test('a call that the user ended while offline does not resume after a reload', async () => {
   await room.beginStay();
   await ring('audio', 'c11');
   await acceptCall();

@@ -37,17 +37,23 @@ type CallMediaKind = 'audio' | 'video';
 
 const ENDING_EVENTS = new Set(['ended', 'cancelled', 'rejected', 'disconnected']);
 
-/** Events that confirm an invitation, by the id of the called member, or an acceptance, by the call's id. */
+/**
+ * Events that confirm a request whose reply is lost. Invitations are keyed by the called member's id,
+ * acceptances by the call's id.
+ */
 const callConfirmations = new EventConfirmations();
 
-/** The id of the call that the server has reported over this connection, so it still knows it; "" for none. */
+/**
+ * The id of the call that the server has reported over this connection, and therefore still knows; ""
+ * if none.
+ */
 export const callKnownToServer = perOwner<RoomSession, { id: string }>(() => ({ id: '' }));
 
 const MAX_RING_MS = 25_000;
 
 /**
- * Calls that ring only on the caller's side, by their ids. People whom the user ignores, or who
- * call too often, must not notice a rejection.
+ * Incoming calls that ring only for the caller, by call id. People whom the user ignores, or who call
+ * too often, must not notice that they are rejected.
  */
 const silencedCalls = perOwner<RoomState, Map<string, CallIdentity>>(() => new Map());
 
@@ -62,12 +68,12 @@ export async function startCall(nameId: number, media: CallMediaKind): Promise<b
   const isVideo = media === 'video';
   markAsKnown(peer);
   currentCall.begin({ id: '', peer, isIncoming: false, isVideo });
-  // Nobody's phone should ring for a call that could not be heard.
+  // Checks the microphone first, so that nobody's phone rings for a call without sound.
   const refusal = await mediaAccess.ensureCallMedia(isVideo).then(
     () => null,
     (failure) => accessErrorKey('call', failure),
   );
-  // The user has hung up in the meantime, which is no error.
+  // The user has hung up in the meantime, which isn't an error.
   if (currentCall.peer !== peer) return true;
   if (refusal) {
     currentCall.end();
@@ -85,7 +91,7 @@ export async function startCall(nameId: number, media: CallMediaKind): Promise<b
   );
   const id = outcome.status === 'done' ? textOf(outcome.reply.callId) : '';
   if (currentCall.peer !== peer) {
-    // The user hung up when the call had no id yet, so the server has to be told now.
+    // The user hung up before the call had an id, so the server hasn't been told yet.
     if (id) void notifyServer((transport) => transport.callCancel(id));
     return true;
   }
@@ -122,7 +128,7 @@ export async function acceptCall(): Promise<boolean> {
     return true;
   }
   reportCallProblem(peer, tr('call_accept_failed'));
-  // If there was no reply, the user can try again.
+  // If the reply was lost, the call keeps ringing, so that the user can try again.
   if (status === 'refused') hangUp();
   else currentCall.closeDevices();
   return false;
@@ -148,7 +154,7 @@ export async function endCall(): Promise<void> {
 }
 
 /**
- * Ends the call on this device and tells the other phone directly, too: a server that has restarted no
+ * Ends the call on this device, and also tells the other phone directly, since a restarted server no
  * longer knows the call.
  */
 function hangUp(isMissed = false): void {
@@ -160,7 +166,7 @@ function hangUp(isMissed = false): void {
 
 /**
  * Ends the call as soon as the two phones are no longer connected. Used if the server no longer knows
- * the call, or has lost the other side.
+ * the call, or if the other person has lost the connection to the server.
  */
 export function endOnceDisconnected(): void {
   const { id } = currentCall;
@@ -173,33 +179,37 @@ export function endOnceDisconnected(): void {
 }
 
 /**
- * Not every server reports a video call as one when it rings. Users who don't accept video calls
- * continue with voice only.
+ * Turns the call into a video call, since some servers don't announce it as one when it rings. Users
+ * who don't accept video calls continue with voice only.
  */
 function switchToVideo(): void {
   if (currentCall.isIncoming && personalSettings.denyVideoCalls) return;
   currentCall.becomeVideo();
 }
 
-/** Handles signals from the other side of the call, and ignores everybody else's. */
+/** Handles signals from the other person's phone, and ignores signals from anybody else. */
 export function receiveCallSignal(signal: ReceivedSignal): void {
   const { id, peer } = currentCall;
   if (id === '' || signal.callId !== id || !peer) return;
   const isFromPeer = signal.fromNameId === peer.nameId;
   if (signal.kind !== 'bye') {
     if (!isFromPeer) return;
-    // While the call rings, it is of the kind that the server has announced.
+    // While the call is ringing, only the server decides whether it is a video call.
     if (signal.media === 'video' && currentCall.phase !== 'ringing') switchToVideo();
     currentCall.receive(signal);
     return;
   }
   if (!isFromPeer && signal.fromNameId !== currentIdOf(peer)) return;
   handleRemoteEnd();
-  // Phones that fail to connect tell only each other. Unless the server is told, it considers both users busy.
+  // Two phones that fail to connect tell only each other. The server has to be told, or it considers
+  // both users busy.
   void notifyServer((transport) => transport.callEnd(id));
 }
 
-/** Resolves with whether there is a microphone. Doesn't wait for the camera. */
+/**
+ * Opens the microphone, and the camera for video calls. Resolves with whether the microphone could be
+ * opened, without waiting for the camera.
+ */
 async function openDevices(): Promise<boolean> {
   const { isVideo, peer } = currentCall;
   if (!peer) return false;
@@ -231,26 +241,26 @@ currentCall.onCameraLost = reportMissingCamera;
 function endLocally(isMissed = false): void {
   const { id, peer, isVideo } = currentCall;
   currentCall.end();
-  // The user has left the room: the line would appear in the next one.
+  // If the user has left the room, the line would appear in the next one.
   if (!id || !peer || model.room.joinState.kind === 'outside') return;
   if (isMissed) addMissedCallLine(peer, isVideo);
   else addCallLine(peer, tr('call_ended'));
 }
 
-/** Ends the call after the other side has ended it. */
+/** Ends the call after the other person has ended it. */
 function handleRemoteEnd(): void {
   showCallEnded();
   endLocally(currentCall.caller !== null);
 }
 
-/** Tells the user, wherever they are in the app, about the end of a call that they haven't ended themselves. */
+/** Notifies the user, on any screen, that a call has ended, unless they ended it themselves. */
 export function showCallEnded(): void {
   const { caller, isVideo, peer } = currentCall;
   const message = caller ? missedCallText(isVideo) : tr('call_ended');
   showNotice(tr('call'), message, peer !== null && isConversationVisible(peer));
 }
 
-/** Some servers send only the ids of people. */
+/** Looks up the nickname in the member list, since some servers send only ids. */
 const nicknameOf = (nameId: number) => model.room.members.find(nameId)?.nickname ?? asNickname('');
 
 function callPeer(nameId: number, nickname = nicknameOf(nameId)): CallPeer {
@@ -258,8 +268,8 @@ function callPeer(nameId: number, nickname = nicknameOf(nameId)): CallPeer {
 }
 
 /**
- * Whether the user isn't waiting at the room's door. After a reconnect, the server may report a call
- * before the user is back at the door.
+ * Whether the user is in the room and not waiting at its door. After a reconnect, the server may report
+ * a call before the user is back at the door.
  */
 const isAdmitted = () => model.room.isStaying && !doorOf(model.room.joinState);
 
@@ -280,7 +290,7 @@ function handleRing(data: JsonObject, session: RoomSession): void {
   // The server reports a ringing call again over each new connection.
   if (isSameCall(silencedCalls(model.room).get(callId) ?? null, call)) return;
   silencedCalls(model.room).delete(callId);
-  // The server has restarted and forgotten the call that was ringing under this id.
+  // The server has restarted, and has reused the id of the call that was ringing.
   if (currentCall.id === callId && currentCall.phase === 'ringing') handleRemoteEnd();
   if (isIgnored(peer.nickname)) {
     silenceCall(call);
@@ -309,7 +319,7 @@ function handleRing(data: JsonObject, session: RoomSession): void {
   if (!model.isAppInForeground) showRingNotification(name, data, { nameId, nickname }, isVideo);
 }
 
-/** Stops the ringing after the user has started to ignore the caller, who must not notice a rejection. */
+/** Stops the ringing when the user starts to ignore the caller, who must not notice a rejection. */
 export function silenceCaller(): void {
   const { identity } = currentCall;
   if (identity) silenceCall(identity);
@@ -317,8 +327,8 @@ export function silenceCaller(): void {
 }
 
 /**
- * Rejects the call only after `MAX_RING_MS`, as if nobody had picked up. Until then some servers
- * consider the user busy, and tell their friends so.
+ * Rejects the call only after `MAX_RING_MS`, as if nobody had answered. Until then some servers
+ * consider the user busy, and show that to their friends.
  */
 function silenceCall(call: CallIdentity): void {
   const { callId } = call;
@@ -331,7 +341,7 @@ function silenceCall(call: CallIdentity): void {
   });
 }
 
-/** Rejects these calls immediately: while they ring for their callers, the server considers the user busy. */
+/** Rejects all silenced calls immediately: as long as they ring, the server considers the user busy. */
 function rejectSilencedCalls(): void {
   for (const callId of silencedCalls(model.room).keys()) {
     void notifyServer((transport) => transport.callReject(callId));
@@ -356,14 +366,17 @@ function showRingNotification(
   });
 }
 
-/** Called when both sides have accepted the call, either just now or before this device lost it. */
+/**
+ * Called when both sides have accepted the call, either just now or before this device lost its
+ * connection.
+ */
 async function startTalking(): Promise<void> {
   const { id } = currentCall;
   void currentCall.connect();
   if (!(await openDevices()) && currentCall.id === id) await endCall();
 }
 
-/** Whether this is the last call that the user was in, even if it was before a reload. */
+/** Whether this is the user's most recent call, even if that was before a reload. */
 function isLastKnownCall(call: CallIdentity): boolean {
   return isSameCall(model.room.callChoices, call);
 }
@@ -374,7 +387,10 @@ function hasEnded(call: CallIdentity): boolean {
   return isLast || (isLastKnownCall(call) && model.room.callChoices?.isOver === true);
 }
 
-/** If the user's choices are unknown, the microphone is muted and the camera is off. */
+/**
+ * The user's mute and camera choices for the call. If they are unknown, the microphone is muted and the
+ * camera is off.
+ */
 function choicesFor(call: CallIdentity): Partial<CallChoices> {
   const { callChoices } = model.room;
   return callChoices && isLastKnownCall(call)
@@ -402,7 +418,7 @@ function handleCallEvent(data: JsonObject, session: RoomSession): void {
     (candidate) => candidate?.callId === id && candidate.peer.nameId === peerNameId,
   ) ?? { callId: id, peer: callPeer(peerNameId) };
   const canResume = currentCall.phase === 'idle' && isAdmitted();
-  // The page was reloaded during the call, or while it rang on the other phone.
+  // The page was reloaded during the call, or while the other phone was ringing.
   const isResumed =
     type === 'resumed' || (type === 'ringing' && isLastKnownCall(call) && !isIncoming);
   if (isResumed && canResume && peerNameId > 0 && !hasEnded(call)) {
@@ -410,14 +426,14 @@ function handleCallEvent(data: JsonObject, session: RoomSession): void {
   }
   const isCurrent = isSameCall(currentCall.identity, call);
   if (type === 'ringing' && !isIncoming && id !== '' && !isCurrent) {
-    // The user has hung up before the server reported the call, so nobody is there to talk.
+    // The user hung up before the server reported the call, so it has to be canceled.
     void notifyServer((transport) => transport.callCancel(id));
     return;
   }
   const isAlive = !ENDING_EVENTS.has(type);
   if (!isAlive) silencedCalls(model.room).delete(id);
   if (isAlive && id !== '' && hasEnded(call) && !isCurrent) {
-    // The user has hung up while offline, so the server doesn't know that yet.
+    // The user ended the call while offline, so the server doesn't know that yet.
     void notifyServer((transport) => transport.callEnd(id));
     return;
   }
@@ -428,7 +444,7 @@ function handleCallEvent(data: JsonObject, session: RoomSession): void {
   const isRinging = currentCall.phase === 'ringing';
   if (type === 'accepted') {
     addCallLine(peer, tr(currentCall.isVideo ? 'call_video_accepted' : 'call_voice_accepted'));
-    // If it was the user who accepted, the phone is already connecting: `acceptCall` has started that.
+    // If the user accepted the call, `acceptCall` has already started connecting.
     if (!isIncoming && isRinging) void startTalking();
   } else if (type === 'resumed' && isRinging) {
     // The call was accepted while this device had no connection, or before the app was restarted.
@@ -436,7 +452,7 @@ function handleCallEvent(data: JsonObject, session: RoomSession): void {
   } else if (type === 'resumed' || type === 'peer_reconnected') {
     currentCall.retry();
   } else if (type === 'disconnected' && !isRinging) {
-    // The server knows only its own connections: the two phones may still be connected.
+    // The other person has lost the connection to the server, but the two phones may still be connected.
     endOnceDisconnected();
   } else if (type === 'rejected' && currentCall.caller) {
     // The user has rejected the call on another device.

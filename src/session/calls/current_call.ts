@@ -19,10 +19,10 @@ export interface CallPeer {
 
 /** What is known about a call when it begins. */
 interface CallDetails {
-  /** "" until the server has assigned one. */
+  /** "" until the server has assigned an id. */
   readonly id: string;
   readonly peer: CallPeer;
-  /** Whether the other side is the caller. */
+  /** Whether the other person is the caller. */
   readonly isIncoming: boolean;
   readonly isVideo: boolean;
 }
@@ -33,10 +33,10 @@ const NO_CALL = {
   peer: null as CallPeer | null,
   isIncoming: false,
   isVideo: false,
-  /** In epoch milliseconds, 0 until the first connection. */
+  /** In epoch milliseconds; 0 until the two phones have connected. */
   connectedAt: 0,
   isMicMuted: false,
-  /** The user has muted the other side. */
+  /** Whether the user has muted the other person. */
   isSoundMuted: false,
   isCameraOff: false,
   media: null as CallMedia | null,
@@ -48,8 +48,8 @@ const MAX_EARLY_SIGNALS = 100;
 const loadMedia = () => loadWithRetry(() => import('../../media/call_media'));
 
 /**
- * The private call of the user, observable; there is only one at a time. Its sound plays whatever
- * screen is open: the streams contain only video.
+ * The user's private call, observable. There is only one at a time. The streams contain only video: the
+ * sound keeps playing whatever screen is open.
  */
 class CurrentCall {
   id = NO_CALL.id;
@@ -61,17 +61,17 @@ class CurrentCall {
   isMicMuted = NO_CALL.isMicMuted;
   isSoundMuted = NO_CALL.isSoundMuted;
   isCameraOff = NO_CALL.isCameraOff;
-  /** The call that ended last on this device. */
+  /** The last call that ended on this device. */
   lastCall: CallIdentity | null = null;
-  /** Called when the device has taken away the microphone, and when the user unmutes without having one. */
+  /** Called when the microphone is no longer available, and when the user unmutes without having one. */
   onMicrophoneMissing: (() => void) | null = null;
-  /** Called when the device has taken away the camera and has no other. */
+  /** Called when the camera is no longer available and the device has no other. */
   onCameraLost: (() => void) | null = null;
   private media = NO_CALL.media;
-  /** Signals that the other side sent before both had accepted. */
+  /** Signals that arrived from the other phone before both users had accepted the call. */
   private earlySignals: LinkSignal[] = [];
   private isReceiving = false;
-  /** A new object for each call. */
+  /** Replaced for each call, so that asynchronous code can tell whether its call has ended. */
   private callToken = {};
 
   constructor() {
@@ -92,7 +92,7 @@ class CurrentCall {
     return this.id && this.peer ? { callId: this.id, peer: this.peer } : null;
   }
 
-  /** The other side of an incoming call, until the user has answered it. */
+  /** The caller, while an incoming call is ringing. */
   get caller(): CallPeer | null {
     return this.isIncoming && this.phase === 'ringing' ? this.peer : null;
   }
@@ -116,14 +116,14 @@ class CurrentCall {
   }
 
   /**
-   * Whom the user talks to; null until both have accepted. A user who has just accepted already
-   * speaks, although the other side can't hear it yet.
+   * The person the user is talking to; null while the call is ringing. Set as soon as the user accepts
+   * the call: they already speak, although the other person can't hear it yet.
    */
   get talkingTo(): CallPeer | null {
     return this.media || this.phase !== 'ringing' ? this.peer : null;
   }
 
-  /** Whether the other side's voice arrives over the call. */
+  /** Whether the other person's voice arrives over the call. */
   get isPeerHeard(): boolean {
     return this.media?.isVoiceArriving ?? false;
   }
@@ -140,7 +140,7 @@ class CurrentCall {
   }
 
   /**
-   * For video calls only. If there was no camera when the call began, requests it again; rejects if
+   * For video calls only. If no camera was available when the call began, tries again, and rejects if
    * there still is none.
    */
   async setCameraOn(isOn: boolean): Promise<void> {
@@ -155,7 +155,10 @@ class CurrentCall {
     return this.media?.flipCamera() ?? false;
   }
 
-  /** Shares the screen instead of the camera, or stops sharing; false if the user has chosen no screen. */
+  /**
+   * Shares the screen instead of the camera, or stops sharing. Resolves with false if no screen was
+   * chosen.
+   */
   async shareScreen(isShared: boolean): Promise<boolean> {
     if (!isShared) {
       this.media?.stopScreen();
@@ -175,7 +178,7 @@ class CurrentCall {
     this.callToken = {};
     const { isMicMuted = false, isSoundMuted = false, isCameraOff = false } = choices;
     Object.assign(this, details, { phase: 'ringing', isMicMuted, isSoundMuted, isCameraOff });
-    // The first words after accepting must not have to wait for a download.
+    // Loads the code while the call rings, so that the first words don't have to wait for a download.
     void loadMedia();
   }
 
@@ -183,14 +186,14 @@ class CurrentCall {
     this.id = id;
   }
 
-  /** A guest who calls has reconnected, maybe with another id. */
+  /** Called when a guest who is calling has reconnected, maybe with another id. */
   updatePeerId(nameId: number): void {
     if (this.peer && this.peer.nameId !== nameId) this.peer = { ...this.peer, nameId };
   }
 
   /**
-   * Turns a voice call into a video call, because one side has said that it is one. The user's
-   * camera stays off until they switch it on.
+   * Turns a voice call into a video call, because the server or the other phone reports it as one. The
+   * user's camera stays off until they switch it on.
    */
   becomeVideo(): void {
     if (this.isVideo) return;
@@ -198,7 +201,7 @@ class CurrentCall {
     this.isCameraOff = true;
   }
 
-  // No device is opened before both sides have accepted the call.
+  // The microphone and camera must not be opened until the call is accepted.
 
   /** Rejects if no microphone can be opened. */
   openMicrophone(): Promise<void> {
@@ -215,7 +218,7 @@ class CurrentCall {
     this.media = null;
   }
 
-  /** Starts to connect, since both sides have accepted. */
+  /** Connects to the other phone. Called once both sides have accepted the call. */
   async connect(): Promise<void> {
     if (this.phase === 'ringing') this.phase = 'connecting';
     const media = await this.createMedia();
@@ -225,7 +228,7 @@ class CurrentCall {
     this.isReceiving = true;
   }
 
-  /** Tries to reconnect, because one side has its connection to the server back. */
+  /** Tries to reconnect to the other phone, after either of them has reconnected to the server. */
   retry(): void {
     this.media?.retry();
   }
@@ -240,7 +243,10 @@ class CurrentCall {
     this.release();
   }
 
-  /** Clears the call without counting it as ended: it may continue on another page, and return to this one. */
+  /**
+   * Clears the call without marking it as ended, since it may continue on another page and return to
+   * this one.
+   */
   release(): void {
     this.closeDevices();
     this.earlySignals = [];
@@ -248,7 +254,7 @@ class CurrentCall {
     Object.assign(this, NO_CALL);
   }
 
-  /** A device that can't be opened is shown as switched off. */
+  /** If the device can't be opened, it is shown as switched off. */
   private async openDevice(
     method: 'openMicrophone' | 'openCamera',
     offField: 'isMicMuted' | 'isCameraOff',

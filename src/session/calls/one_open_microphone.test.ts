@@ -6,7 +6,7 @@ import { muteOwnMic } from '../mic/mic_mutes';
 import { lostTurn } from '../mic/testing';
 import { followOpenMicrophone } from './one_open_microphone';
 
-test('a speaker who reloads the page stays muted there while they speak in another tab', async () => {
+test('a reloaded tab stays muted while the user speaks in another tab', async () => {
   const device = fakePlatform();
   setPlatform(device);
   const { clock, instanceLocks } = device;

@@ -14,9 +14,9 @@ function muteAll(): void {
 }
 
 /**
- * The user may be in different rooms in several tabs, but is heard only where they opened their
- * microphone last. Speaking doesn't wait for the lock: if another tab keeps it, the microphone is
- * muted again.
+ * Ensures that the user is heard in only one tab, even if several tabs are in different rooms: the one
+ * that opened its microphone last. The microphone opens without waiting for the lock, and is muted
+ * again if another tab keeps it.
  */
 export function followOpenMicrophone(): void {
   let claimScope = new Scope();
@@ -28,7 +28,8 @@ export function followOpenMicrophone(): void {
       const scope = new Scope();
       claimScope = scope;
       const release = await platform.instanceLocks.claim('microphone', {
-        // A reloaded page keeps its microphone open, unless the user now speaks in another tab.
+        // A microphone that was open before a reload doesn't take over from another tab, where the user
+        // may now be speaking.
         takesOver: wasOpen !== undefined,
         onLost: muteAll,
       });

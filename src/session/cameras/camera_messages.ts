@@ -44,16 +44,16 @@ function handleWatchEvent(data: JsonObject): void {
   if (requestId === '' || ownNameId <= 0) return;
   if (viewer.nameId === ownNameId) {
     const { nameId: owner } = readPerson(data.owner);
-    // Some servers name only the viewer.
+    // Some servers send only the viewer, not the camera's owner.
     const watch = owner
       ? findOwnWatch(owner)
       : roomCameras.watches.find((one) => one.requestId === requestId);
-    // Until the server has accepted the request, only the owner's decision can be about it. Any
-    // other event is the end of the previous watch.
+    // Until the server has accepted the request, only the owner's answer can belong to it. Any other
+    // event ends an earlier request to the same member.
     const isAboutThisRequest = watch?.isAcceptedByServer || ['accepted', 'rejected'].includes(type);
     const isForWatch =
       watch?.requestId === requestId || (watch?.requestId === '' && isAboutThisRequest);
-    // The owner's acceptance counts, even if the server has rejected the request.
+    // The owner can still accept, even if the server has rejected the request.
     const canBeAccepted = watch?.status === 'asking' || watch?.wasRefused;
     const isChange =
       type === 'accepted'
@@ -65,7 +65,7 @@ function handleWatchEvent(data: JsonObject): void {
     } else if (type === 'accepted' && owner && !watch) sendWatchClosed(owner, requestId);
   } else if (type === 'request') {
     const { nameId, nickname } = readPerson(data.owner);
-    // Some servers send the request to the whole room, others name only the viewer.
+    // Some servers send the request to everybody in the room, others leave out the camera's owner.
     const isForUser = (nameId === 0 && nickname === '') || isOwnMember(nameId, nickname);
     if (isForUser) receiveWatchRequest(completePerson(viewer), requestId);
   } else if (type === 'accepted') {
@@ -80,7 +80,7 @@ function handleWatchEvent(data: JsonObject): void {
   }
 }
 
-/** Ends the watch of a camera that its owner has switched off. */
+/** Stops watching a camera that its owner has switched off. */
 function handleCameraOff(data: JsonObject): void {
   const watch = findOwnWatch(integerOf(data.nameId));
   if (textOf(data.action) === 'camera_off' && watch && watch.status !== 'ended') {
@@ -89,7 +89,7 @@ function handleCameraOff(data: JsonObject): void {
 }
 
 /**
- * Switches off the user's camera and ends what they watch, because the room now forbids cameras.
+ * Switches off the user's camera and stops watching others, because the room now forbids cameras.
  * Whether cameras may be switched on again depends on the room's settings.
  */
 function stopAllCameras(): void {
@@ -102,7 +102,7 @@ function stopAllCameras(): void {
   }
 }
 
-/** Ends all cameras when the room's settings change to forbid them. */
+/** Stops all cameras when the room's settings change to forbid them. */
 export function followCameraPolicy(): void {
   reaction(
     () => model.room.settings.cameraPolicy === 'nobody',
@@ -125,7 +125,7 @@ export const cameraHandlers: MessageHandlers = {
 };
 
 roomCameras.onUnreachable = (nameId) => {
-  // Two phones can connect only with the server's help: they try again when it is back.
+  // Without the server, phones can't connect to each other. They try again when it is back.
   if (!connectedSession()) return;
   const watch = findOwnWatch(nameId);
   disconnectViewers(viewersWithId(nameId), 'webrtc_failed');
@@ -134,7 +134,7 @@ roomCameras.onUnreachable = (nameId) => {
   sendWatchClosed(nameId, watch.requestId, 'webrtc_failed');
 };
 
-/** If the other phone has closed the link and doesn't build a new one, the watch has ended. */
+/** Stops watching if the other phone has closed the link and doesn't open a new one. */
 roomCameras.onClosedByPeer = (nameId) => {
   const watch = findOwnWatch(nameId);
   if (!watch) return;

@@ -32,7 +32,10 @@ beforeEach(async () => {
   room.server.answers.CAMERA_WATCH = () => ['CAMERA_WATCH_OK', { requestId: 'w1' }];
 });
 
-/** A watch event: with "viewer", Sara watches the user's camera; with "owner", the user watches hers. */
+/**
+ * Simulates an event about a camera request: with "viewer", Sara watches the user's camera; with
+ * "owner", the user watches hers.
+ */
 const receiveWatchEvent = (type: string, sides: 'viewer' | 'owner', requestId = 'w1') =>
   room.receive('CAMERA_WATCH_EVENT', {
     type,
@@ -44,7 +47,7 @@ const receiveWatchEvent = (type: string, sides: 'viewer' | 'owner', requestId = 
 const watched = () => room.server.dataOf('CAMERA_WATCH');
 const live = () => room.device.liveMedia.live;
 
-/** The phones stay connected to each other, whatever happens to the server. */
+/** Connects the phones directly to each other, whatever happens to the server. */
 async function connectPhones(): Promise<void> {
   const media = await roomCameras.load();
   vi.spyOn(media, 'apply').mockReturnValue();
@@ -88,7 +91,7 @@ test('only members whom the user accepts become viewers', async () => {
   expect(acceptedViewers()).toEqual([]);
 });
 
-test('if everybody is accepted automatically, removed and ignored members still have to ask', async () => {
+test('removed and ignored viewers have to ask again, even if requests are accepted automatically', async () => {
   personalSettings.autoAcceptCameraWatch = true;
   await startCamera();
   await receiveWatchEvent('request', 'viewer');
@@ -109,15 +112,15 @@ test('if everybody is accepted automatically, removed and ignored members still 
 });
 
 test.each([
-  ['a registered member continues', 8, 1, []],
+  ['a registered member can continue to watch', 8, 1, []],
   [
-    'a guest, whose id somebody else may have by now, has to ask again',
+    'a guest has to ask again, since somebody else may have their id by now',
     1_900_000_001,
     0,
     ['close'],
   ],
 ])(
-  'a viewer briefly loses the server and the link: %s',
+  'after a viewer has briefly lost the server and the link, %s',
   async (_, nameId, count, expectedActions) => {
     const viewer = { nameId, nickname: 'Viewer' };
     addMember(nameId, 'Viewer');
@@ -139,7 +142,7 @@ test.each([
   },
 );
 
-test('a watched camera is requested again when its owner returns and the link is lost', async () => {
+test('a watched camera is requested again if its owner reconnects but the link stays lost', async () => {
   await watchCamera(8);
   await receiveWatchEvent('accepted', 'owner');
   vi.spyOn(await roomCameras.load(), 'hasNoLinkTo').mockReturnValue(true);
@@ -152,7 +155,7 @@ test('a watched camera is requested again when its owner returns and the link is
   expect([watchOf(8), watched().length]).toEqual([{ status: 'asking' }, 2]);
 });
 
-test('a watch ends when the other phone closes the link; after an outage it is requested again', async () => {
+test('watching ends if the other phone closes the link, but after an outage the camera is requested again', async () => {
   await watchCamera(8);
   await receiveWatchEvent('accepted', 'owner');
   const hasNoLink = vi.spyOn(await roomCameras.load(), 'hasNoLinkTo').mockReturnValue(true);
@@ -183,7 +186,7 @@ test('a watch ends when the other phone closes the link; after an outage it is r
 test.each([
   ['who is not in the member list yet', { nameId: 9, nickname: 'Hana' }, 9],
   ['whom the server names only by nickname', { nickname: 'Sara' }, 8],
-])('a member %s can ask for the camera and is accepted', async (_who, viewer, nameId) => {
+])('a member %s can ask to see the camera and be accepted', async (_who, viewer, nameId) => {
   await startCamera();
   const request = { type: 'request', requestId: 'w1', viewer, owner: NOUR };
   await room.receive('CAMERA_WATCH_EVENT', request);
@@ -197,7 +200,7 @@ test.each([
   expect(acceptedViewers()).toEqual([]);
 });
 
-test('after three requests from strangers, others are only listed until the user accepts one', async () => {
+test('after three camera requests from strangers, further ones are only listed until the user accepts one', async () => {
   await startCamera();
   const ask = async (...ids: number[]) => {
     for (const id of ids) {
@@ -206,7 +209,7 @@ test('after three requests from strangers, others are only listed until the user
       await room.receive('CAMERA_WATCH_EVENT', request);
     }
   };
-  // Viewers who are accepted automatically don't count as having asked.
+  // Viewers who are accepted automatically don't count as requests.
   personalSettings.autoAcceptCameraWatch = true;
   await ask(11, 12, 13, 14);
   personalSettings.autoAcceptCameraWatch = false;
@@ -218,7 +221,7 @@ test('after three requests from strangers, others are only listed until the user
   expect(shown()).toEqual(['w3', 'w4', 'w5']);
 });
 
-test('an event about a camera counts as the reply to the request', async () => {
+test('an event that confirms a camera request counts as the reply', async () => {
   delete room.server.answers.CAMERA_WATCH;
   delete room.server.answers.ROOM_SELF_STATE;
   const watching = watchCamera(8);
@@ -239,7 +242,7 @@ test('an event about a camera counts as the reply to the request', async () => {
   expect(acceptedViewers()).toHaveLength(1);
 });
 
-test('a late acceptance counts only if the user still wants it', async () => {
+test('a late acceptance of a camera request counts only if the user still wants to watch', async () => {
   delete room.server.answers.CAMERA_WATCH;
   const watching = watchCamera(8);
   stopWatching(8);
@@ -278,7 +281,7 @@ test('the camera closes immediately, even without a connection, and the server i
   expect(actions).toEqual(['camera_on', 'camera_off']);
 });
 
-test('the server is told that a camera was closed by a reload', async () => {
+test('after a reload the server is told that the camera is off', async () => {
   await room.beginStay();
   await startCamera();
   await room.device.clock.advance(1000);
@@ -290,7 +293,7 @@ test('the server is told that a camera was closed by a reload', async () => {
   expect(actions).toEqual(['camera_on', 'camera_off']);
 });
 
-test('a server that did not reply is told that the camera is off again', async () => {
+test('if the reply to switching on the camera is lost, the server is told that it is off again', async () => {
   delete room.server.answers.ROOM_SELF_STATE;
   const starting = startCamera();
   for (let second = 0; second < 30; second++) await room.device.clock.advance(1000);
@@ -335,15 +338,18 @@ test.each([
       await startCamera();
     },
   ],
-])('the last request for the own camera counts: %s', async (_, last, change) => {
-  await change();
-  for (let second = 0; second < 10; second++) await room.device.clock.advance(1000);
-  const isOn = last === 'camera_on';
-  expect(room.server.dataOf('ROOM_SELF_STATE').at(-1)?.action).toBe(last);
-  expect([model.room.isOwnCameraOn, model.room.isCameraAnnounced]).toEqual([isOn, isOn]);
-});
+])(
+  'only the last request to switch the camera on or off takes effect: %s',
+  async (_, last, change) => {
+    await change();
+    for (let second = 0; second < 10; second++) await room.device.clock.advance(1000);
+    const isOn = last === 'camera_on';
+    expect(room.server.dataOf('ROOM_SELF_STATE').at(-1)?.action).toBe(last);
+    expect([model.room.isOwnCameraOn, model.room.isCameraAnnounced]).toEqual([isOn, isOn]);
+  },
+);
 
-test('a camera that the phone allows after the user has left the room stays closed', async () => {
+test('the camera stays closed if permission is granted only after the user has left the room', async () => {
   const allow = askBeforeOpening();
   const starting = startCamera();
   await room.device.clock.advance(0);
@@ -361,7 +367,7 @@ test('a camera that is switched off while its code is loading stays off', async 
   expect(live()).toEqual([]);
 });
 
-test('a camera that is switched off while the phone changes to the other one stays off', async () => {
+test('the camera stays off if the user switches it off while the phone changes to its other camera', async () => {
   await startCamera();
   room.device.liveMedia.countCameras = async () => 2;
   const turning = flipCamera();
@@ -370,7 +376,7 @@ test('a camera that is switched off while the phone changes to the other one sta
   expect(live()).toEqual([]);
 });
 
-test('a request that arrives while the phone switches between its cameras is kept', async () => {
+test('a camera request is kept if it arrives while the phone changes to its other camera', async () => {
   await startCamera();
   room.device.liveMedia.countCameras = async () => 2;
   const allow = askBeforeOpening();
@@ -391,7 +397,7 @@ test('a request that arrives while the phone switches between its cameras is kep
   expect(acceptedViewers()).toHaveLength(1);
 });
 
-test('after a reconnect the server is told that the camera is on, and its viewers continue', async () => {
+test('after a reconnect the server is told that the camera is on, and viewers can continue to watch', async () => {
   await startCamera();
   await receiveWatchEvent('request', 'viewer');
   await answerWatchRequest('w1', true);
@@ -399,11 +405,11 @@ test('after a reconnect the server is told that the camera is on, and its viewer
   model.room.joinState = cutOff(INSIDE);
   await room.connect();
   model.room.joinState = INSIDE;
-  // The server reports the end of the lost connection.
+  // The server reports that the camera went off with the lost connection.
   await room.receive('ROOM_SELF_STATE_EVENT', { action: 'camera_off', nameId: 5 });
   resumeWatching();
   await resumeCamera();
-  // The server sends a member list from before it knew that the camera is on.
+  // The server sends a member list that is older than its knowledge of the camera.
   await room.receive('PRESENCE_STATE', { members: [{ ...NOUR, cameraOn: false }, SARA] });
   expect([live(), model.room.members.find(5)?.isCameraOn]).toEqual([['video'], true]);
   expect(room.server.dataOf('ROOM_SELF_STATE')).toHaveLength(2);
@@ -432,7 +438,7 @@ test("after a server restart, nobody sees the camera just because they got a vie
   expect(acceptedViewers()).toEqual([]);
 });
 
-test("a watch continues over a reconnect, and ends if its owner's id belongs to somebody else", async () => {
+test("watching continues after a reconnect, but ends if somebody else has got the owner's id", async () => {
   const [mona, sami] = [1_900_000_001, 1_900_000_002];
   addMember(mona, 'Mona', { isCameraOn: true });
   await watchCamera(mona);
@@ -455,7 +461,7 @@ test("a watch continues over a reconnect, and ends if its owner's id belongs to 
   expect(room.texts.at(-1)).toBe(en.camera_watch_ended);
 });
 
-test('the two phones tell each other that a watch has ended, even if the server has forgotten it', async () => {
+test('the phones tell each other directly when watching ends, in case the server no longer knows the request', async () => {
   await startCamera();
   await receiveWatchEvent('request', 'viewer', 'w2');
   await answerWatchRequest('w2', true);
@@ -483,7 +489,7 @@ test('the two phones tell each other that a watch has ended, even if the server 
   });
 });
 
-test('a user whose camera is switched off by the room is told so once', async () => {
+test('the user is notified once when the room switches off their camera', async () => {
   const turnOff = async () => {
     await room.receive('ROOM_MOD_EVENT', { action: 'camera_disable', targetNameId: 5 });
     await room.receive('ROOM_SELF_STATE_EVENT', { action: 'camera_off', nameId: 5 });
@@ -495,7 +501,7 @@ test('a user whose camera is switched off by the room is told so once', async ()
   expect(vi.mocked(warnIfChatHidden).mock.calls).toEqual([['Camera off']]);
 });
 
-test("a picture outlasts a viewer's lost connection, but not their removal", async () => {
+test('a viewer who loses the connection can continue to watch, but not one who is removed from the room', async () => {
   await connectPhones();
   await startCamera();
   await receiveWatchEvent('request', 'viewer');
@@ -543,15 +549,18 @@ test.each([
     () => room.receive('ROOM_LEAVE', { reason: 'kicked' }),
     'You were removed from the room',
   ],
-])('%s closes the camera, and the user is told once', async (_, happen, message) => {
-  await startCamera();
-  expect(live()).toEqual(['video']);
-  await happen();
-  expect(live()).toEqual([]);
-  expect(vi.mocked(warnIfChatHidden).mock.calls).toEqual([[message]]);
-});
+])(
+  "the user's camera can be closed by %s, and they are notified once",
+  async (_, happen, message) => {
+    await startCamera();
+    expect(live()).toEqual(['video']);
+    await happen();
+    expect(live()).toEqual([]);
+    expect(vi.mocked(warnIfChatHidden).mock.calls).toEqual([[message]]);
+  },
+);
 
-test('a user who is removed from the room stops showing their camera', async () => {
+test('removing a user from the room disconnects the viewers of their camera', async () => {
   await startCamera();
   await receiveWatchEvent('request', 'viewer');
   await answerWatchRequest('w1', true);
@@ -563,7 +572,7 @@ test('a user who is removed from the room stops showing their camera', async () 
   });
 });
 
-test('a room that forbids cameras ends what the user watches', async () => {
+test('the user stops watching cameras when the room forbids them', async () => {
   await watchCamera(8);
   await room.receive('ROOM_EVENT', { type: 'camera_policy_disabled' });
   expect(watchOf(8)).toMatchObject({ status: 'ended', wasRefused: false });
@@ -574,7 +583,7 @@ test('a room that forbids cameras ends what the user watches', async () => {
   expect(model.room.settings.cameraPolicy).toBe('everybody');
 });
 
-test('the user is told why the camera was rejected, and it stays closed', async () => {
+test("if the server rejects the user's camera, it stays closed and the user is told why", async () => {
   room.server.answers.ROOM_SELF_STATE = () => ['ERR', { code: 'CAMERA_MEMBERS_ONLY' }];
   expect(await startCamera()).toBe('refused');
   expect(room.texts).toEqual(['The camera is for members only']);
@@ -591,7 +600,7 @@ test('the user is told why the camera was rejected, and it stays closed', async 
   expect(live()).toEqual([]);
 });
 
-test('watching cameras has its own room setting', async () => {
+test('a separate room setting decides who can watch cameras', async () => {
   model.room.settings = { ...DEFAULT_ROOM_SETTINGS, cameraPolicy: 'admins' };
   expect(await watchCamera(8)).toBe(true);
   model.room.settings = { ...DEFAULT_ROOM_SETTINGS, cameraViewPolicy: 'members' };
@@ -600,7 +609,7 @@ test('watching cameras has its own room setting', async () => {
   expect(room.texts).toEqual([en.camera_watch_members_only]);
 });
 
-test('a watch ends when the owner switches off the camera', async () => {
+test('watching ends when the owner switches off the camera', async () => {
   await watchCamera(8);
   const off = { action: 'camera_off', value: false };
   await room.receive('ROOM_SELF_STATE_EVENT', { ...off, nameId: 9 });
@@ -610,7 +619,7 @@ test('a watch ends when the owner switches off the camera', async () => {
 });
 
 test.each(['closed', 'expired', 'cancelled'])(
-  'a late event that the previous watch was %s does not end the new one',
+  'a late event that the previous camera request was %s does not end the new one',
   async (end) => {
     await watchCamera(8);
     await receiveWatchEvent('accepted', 'owner');
@@ -626,22 +635,25 @@ test.each([
   ['CAMERA_WATCH_OK', { ok: false, requestId: 'w1' }, 'asking'],
   ['CAMERA_WATCH_OK', { ok: false }, 'ended'],
   ['ERR', { code: 'SERVER_BUSY' }, 'ended'],
-])('after the reply %s %j the owner can still accept', async (op, answer, status) => {
-  room.server.answers.CAMERA_WATCH = () => [op, answer];
-  expect(await watchCamera(8)).toBe(status === 'asking');
-  expect(watchOf(8)).toMatchObject({ status });
-  await receiveWatchEvent('accepted', 'owner');
-  expect(watchOf(8)).toEqual({ status: 'connecting' });
-});
+])(
+  "the owner can accept a camera request even after the server's reply %s %j",
+  async (op, answer, status) => {
+    room.server.answers.CAMERA_WATCH = () => [op, answer];
+    expect(await watchCamera(8)).toBe(status === 'asking');
+    expect(watchOf(8)).toMatchObject({ status });
+    await receiveWatchEvent('accepted', 'owner');
+    expect(watchOf(8)).toEqual({ status: 'connecting' });
+  },
+);
 
-test('a request for which the server sent no id can end, too', async () => {
+test('a camera request can end even if the server has sent no id for it', async () => {
   room.server.answers.CAMERA_WATCH = () => ['CAMERA_WATCH_OK'];
   await watchCamera(8);
   await receiveWatchEvent('expired', 'owner');
   expect(watchOf(8)).toMatchObject({ status: 'ended' });
 });
 
-test('a watch follows the decisions of the owner, and a rejection shows the reason', async () => {
+test("a camera request follows the owner's decisions, and a rejection shows the reason", async () => {
   const asking = watchCamera(8);
   expect(watchOf(8)).toEqual({ status: 'asking' });
   expect(await asking).toBe(true);

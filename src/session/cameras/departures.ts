@@ -8,16 +8,17 @@ import { markWatchEnded, restoreLinks } from './own_watches';
 import { disconnectViewers, roomCameras, type WatchParticipant } from './room_cameras';
 
 /**
- * Ends the requests, viewers and watches of members who have left the room, but not of those who
- * aren't in its member list yet. Registered members who have only lost their connection continue
- * when they return. For guests, only an existing link proves that they are the same person.
+ * Ends camera requests and connections with members who have left the room, but not with those who
+ * aren't in the member list yet. Registered members who have only lost their connection continue when
+ * they return. Guests continue only over an existing link, which proves that they are the same person.
  */
 export function followDepartures(): void {
   const participants = (): readonly WatchParticipant[] => {
     const { requests, viewers, watches } = roomCameras;
     return [...requests, ...viewers, ...watches];
   };
-  // Nobody else ever gets the id of a registered member. Members who have only sent a request will ask again.
+  // The id of a registered member is never given to somebody else. Members who have only sent a request
+  // don't count, since they will ask again.
   const mayReturn = (one: WatchParticipant) =>
     isRegistered(one.nameId) && !roomCameras.requests.some((asking) => asking === one);
   const isUnreachable = (one: WatchParticipant) =>
@@ -28,8 +29,8 @@ export function followDepartures(): void {
     () => participants().filter((one) => !isUnreachable(one)),
     (_, before) => endWatches(before.filter(isUnreachable)),
   );
-  // Absent members have some time to return. After that they are cut off, since somebody who was
-  // removed from the room could otherwise keep the picture forever.
+  // Absent members have some time to return. Then they are disconnected, or somebody who was removed
+  // from the room could keep watching forever.
   reaction(
     () => participants().filter(isAbsent),
     (absent, before = []) => {
@@ -41,14 +42,14 @@ export function followDepartures(): void {
 }
 
 /**
- * Whether the two phones are still connected. If another member has the id by now, it's unclear
- * whose link that is.
+ * Whether the two phones are still connected. False if the id is in the member list again: it may
+ * belong to somebody else by now.
  */
 function hasLink({ nameId }: WatchParticipant): boolean {
   return !model.room.members.find(nameId) && roomCameras.media?.isConnectedTo(nameId) === true;
 }
 
-/** Ends everything between the user and these members. */
+/** Ends all camera requests and connections between the user and these members. */
 function endWatches(participants: readonly WatchParticipant[]): void {
   const isEnded = (one: WatchParticipant) => participants.includes(one);
   const { requests, viewers, watches } = roomCameras;

@@ -15,17 +15,20 @@ import { appendSystemLine } from '../system_lines';
 import { disconnectViewers, roomCameras } from './room_cameras';
 
 /**
- * The result of switching on the camera. "refused" means by the room's settings or by the server,
- * whose reason is then in the chat. An error says why the device provides no camera.
+ * The result of switching on the camera. "refused" means that the room's settings or the server forbid
+ * it; the server's reason is shown in the chat. An error says why the device provides no camera.
  */
 export type CameraStartResult = 'on' | 'refused' | 'failed' | Error;
 
-/** The session whose server knows that the camera is on; null while it is off. */
+/** The session in which the server was told that the camera is on; null while it is off. */
 let announcedSession: RoomSession | null = null;
-/** Identifies the last request to switch the camera on or off: an older one must not take effect later. */
+/**
+ * Identifies the last request to switch the camera on or off. An older request that finishes later must
+ * have no effect.
+ */
 let latestRequest = {};
 
-/** Switches on the camera and announces it to the room. Only accepted viewers get its picture. */
+/** Switches on the camera and announces it to the room. Only accepted viewers receive the video. */
 export async function startCamera(): Promise<CameraStartResult> {
   if (!canShowCamera()) return 'refused';
   const request = {};
@@ -40,14 +43,14 @@ export async function startCamera(): Promise<CameraStartResult> {
   const result = await announce();
   if (latestRequest !== request) return 'failed';
   if (result === 'refused') camera.close();
-  // The reply may be lost, but the server may know that the camera is on.
+  // If only the reply was lost, the server believes that the camera is on.
   else if (result === 'failed') void stopCamera();
   return result;
 }
 
 /**
- * Switches off the camera immediately, even without a connection, and ends the watches of all
- * viewers. The server is told as soon as possible.
+ * Switches off the camera and disconnects all viewers immediately, even without a connection. The
+ * server is told as soon as possible.
  */
 export async function stopCamera(): Promise<void> {
   latestRequest = {};
@@ -73,7 +76,7 @@ export function isOwnCameraLive(): boolean {
   return roomCameras.media?.camera.isOn ?? false;
 }
 
-/** The picture of the user's own camera, without sound. */
+/** The video from the user's own camera, without sound. */
 export function ownCameraStream(): MediaStream | null {
   return roomCameras.media?.camera.stream ?? null;
 }
@@ -114,13 +117,13 @@ function markOwnCamera(isOn: boolean): void {
 
 roomCameras.onCameraLost = (reason) => {
   void stopCamera();
-  // Shown wherever the user is in the app: they would otherwise think that others still see them.
+  // Visible on every screen, or the user would think that others can still see them.
   showFailure(tr('camera_off_short'), tr(accessErrorKey('camera', reason)));
 };
 
 /**
- * The room has switched off the user's camera. If the server doesn't know yet that it is on, the
- * event is about an earlier time.
+ * Stops the camera because it was disabled in the room. If the server hasn't been told yet that the
+ * camera is on, the event is about an earlier time and is ignored.
  */
 function handleCameraDisabled(nameId: unknown): void {
   if (integerOf(nameId) !== model.ownNameId || announcedSession !== currentSession()) return;
@@ -129,7 +132,7 @@ function handleCameraDisabled(nameId: unknown): void {
 }
 
 /**
- * Only these events switch off the user's camera. Member lists don't, since they may be from before
+ * Only these events switch off the user's camera. Member lists don't, since they may date from before
  * it was switched on.
  */
 export const ownCameraHandlers: MessageHandlers = {
@@ -141,7 +144,7 @@ export const ownCameraHandlers: MessageHandlers = {
   },
 };
 
-/** All cameras go off when the stay in the room ends, but not when the connection is lost. */
+/** Stops all cameras when the stay in the room ends, but not when the connection is lost. */
 export function followOwnCamera(): void {
   // A user who was removed from the room can still tell the viewers that the camera is off.
   reaction(
@@ -150,8 +153,7 @@ export function followOwnCamera(): void {
       if (model.room.isRemoved) disconnectViewers(roomCameras.viewers, 'owner_camera_off');
       roomCameras.clear();
       const wasLive = isOwnCameraLive();
-      // Also cancels a camera for which the phone is still asking permission: it must not open in
-      // the next room.
+      // Also cancels a pending request for camera permission: the camera must not open in the next room.
       latestRequest = {};
       roomCameras.media?.camera.close();
       if (wasLive) markOwnCamera(false);

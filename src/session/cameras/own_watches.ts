@@ -25,12 +25,12 @@ export type Watch =
   /** While the connection is interrupted, the last picture stays visible. */
   | { readonly status: 'live'; readonly isInterrupted: boolean }
   /**
-   * `wasRefused`: the owner or the server rejected the request before anything was seen. `reason`
-   * is text for the user, "" if the camera was off.
+   * `wasRefused`: the owner or the server rejected the request before anything was seen. `reason` is
+   * the message for the user, "" if the camera was off.
    */
   | { readonly status: 'ended'; readonly wasRefused: boolean; readonly reason: string };
 
-/** Why the user may not watch cameras, by the room's setting. */
+/** The message for users who may not watch cameras, for each value of the room's setting. */
 export const WATCH_REFUSALS = {
   everybody: 'camera_watch_refused',
   members: 'camera_watch_members_only',
@@ -63,7 +63,7 @@ export async function watchCamera(nameId: number): Promise<boolean> {
   const watch = findOwnWatch(nameId);
   if (outcome.status === 'done') {
     const requestId = textOf(outcome.reply.requestId);
-    // The user has already stopped watching, but without an id the server could not be told.
+    // The user stopped watching before the request had an id, so the server hasn't been told yet.
     if (!watch) sendWatchClosed(nameId, requestId);
     else if (watch.status === 'asking')
       saveWatch({ ...watch, requestId, isAcceptedByServer: true });
@@ -73,7 +73,7 @@ export async function watchCamera(nameId: number): Promise<boolean> {
   return false;
 }
 
-/** Stops watching that member's camera, immediately and even without a connection. */
+/** Stops watching the member's camera, immediately and even without a connection. */
 export function stopWatching(nameId: number): void {
   const watch = findOwnWatch(nameId);
   roomCameras.update({ watches: withoutMember(roomCameras.watches, nameId) });
@@ -83,8 +83,8 @@ export function stopWatching(nameId: number): void {
 }
 
 /**
- * After a reconnect the server no longer knows requests without an answer. Watches that have begun
- * continue.
+ * After a reconnect the server no longer knows unanswered requests, so they are removed. Accepted
+ * requests stay valid.
  */
 export function resumeWatching(): void {
   const watches = roomCameras.watches.filter(({ status }) => status !== 'asking');
@@ -93,8 +93,8 @@ export function resumeWatching(): void {
 }
 
 /**
- * The user or these members have reconnected, so their links may work again. If a link stays lost, the
- * camera is requested again.
+ * Tries to restore the links to these members, because they or the user have reconnected. If a link
+ * stays lost, the camera is requested again.
  */
 export function restoreLinks(people: readonly WatchParticipant[]): void {
   for (const nameId of new Set(people.map((one) => one.nameId))) {
@@ -104,7 +104,10 @@ export function restoreLinks(people: readonly WatchParticipant[]): void {
   }
 }
 
-/** The state of the user's request to that member; null if there is none, or after `stopWatching`. */
+/**
+ * The state of the user's request to see the member's camera; null if there is none, or after
+ * `stopWatching`.
+ */
 export function watchOf(nameId: number): Watch | null {
   const watch = findOwnWatch(nameId);
   switch (watch?.status) {
@@ -121,7 +124,7 @@ export function watchOf(nameId: number): Watch | null {
   }
 }
 
-/** The picture of a watched member, or the user's own; without sound. */
+/** The video from the member's camera, or from the user's own; without sound. */
 export function cameraStream(nameId: number): MediaStream | null {
   if (nameId === model.ownNameId) return ownCameraStream();
   return roomCameras.media?.pictureOf(nameId) ?? null;
@@ -135,16 +138,19 @@ function saveWatch(watch: OwnWatch): void {
   roomCameras.update({ watches: [...withoutMember(roomCameras.watches, watch.nameId), watch] });
 }
 
-/** Keeps the watch in the list to show why it has ended, until the user closes it. */
+/** Marks the request as ended, and says why in the chat. It stays in the list until the user closes it. */
 export function markWatchEnded(watch: OwnWatch, reason: string, wasRefused: boolean): void {
   saveWatch({ ...watch, status: 'ended', wasRefused, reason });
   appendSystemLine(reason);
 }
 
-/** How long it may take to build a link again. */
+/** How long it may take to re-establish a lost link. */
 const LINK_REBUILD_MS = 2500;
 
-/** Calls back if the link of the watch is still lost after `LINK_REBUILD_MS`, but not during an outage. */
+/**
+ * Calls back if the link to the watched member is still lost after `LINK_REBUILD_MS`, but not during an
+ * outage.
+ */
 export function whenLinkStaysLost(watch: OwnWatch, callback: () => void): void {
   connectedSession()?.scope.after(LINK_REBUILD_MS, () => {
     const isCurrent = watch.status === 'accepted' && findOwnWatch(watch.nameId) === watch;
@@ -153,7 +159,7 @@ export function whenLinkStaysLost(watch: OwnWatch, callback: () => void): void {
   });
 }
 
-/** Applies what the owner of the camera has decided. */
+/** Applies the decision of the camera's owner. */
 export function applyWatchEvent(watch: OwnWatch, type: string, requestId: string): void {
   const { nickname } = watch;
   if (type === 'accepted') {

@@ -13,29 +13,29 @@ import { sendSignal } from '../signals';
 export interface WatchParticipant {
   readonly nameId: number;
   readonly nickname: Nickname;
-  /** "" until the server has assigned one. */
+  /** "" until the server has assigned an id. */
   readonly requestId: string;
 }
 
 export interface PendingViewer extends WatchParticipant {
   /**
-   * Listed, but not shown over the chat, because several strangers have already asked without being
-   * accepted.
+   * The request is listed, but doesn't appear over the chat, because several strangers have already
+   * asked without being accepted.
    */
   readonly isQuiet: boolean;
 }
 
 export interface OwnWatch extends WatchParticipant {
-  /** `accepted` means by the camera's owner. */
+  /** `accepted` means that the camera's owner has accepted the request. */
   readonly status: 'asking' | 'accepted' | 'ended';
-  /** The server has accepted the request, but maybe not sent an id. */
+  /** The server has accepted the request, but may not have sent an id. */
   readonly isAcceptedByServer: boolean;
   readonly wasRefused: boolean;
-  /** Why the watch has ended, as text for the user. */
+  /** The message that tells the user why watching has ended. */
   readonly reason: string;
 }
 
-/** Who watches whose camera during the stay in the room. Each change replaces a list. */
+/** Who watches whose camera during the stay in the room. The lists are replaced on every change. */
 class RoomCameras {
   media: CameraMedia | null = null;
   /** Members who ask to see the user's camera. */
@@ -44,7 +44,7 @@ class RoomCameras {
   viewers: readonly WatchParticipant[] = [];
   /** Members whose cameras the user watches, or wants to watch. */
   watches: readonly OwnWatch[] = [];
-  /** Called when the device has taken away the camera and has no other. */
+  /** Called when the camera is no longer available and the device has no other. */
   onCameraLost = (_reason: unknown) => {};
   onUnreachable = (_nameId: number) => {};
   onClosedByPeer = (_nameId: number) => {};
@@ -95,7 +95,7 @@ class RoomCameras {
 
 export const roomCameras = new RoomCameras();
 
-/** The list without the entries of that member. */
+/** Returns the list without the member's entries. */
 export function withoutMember<Entry extends WatchParticipant>(
   list: readonly Entry[],
   nameId: number,
@@ -104,8 +104,8 @@ export function withoutMember<Entry extends WatchParticipant>(
 }
 
 /**
- * Stops showing the user's camera to these viewers. They and the server are told, since both may
- * still count them as accepted.
+ * Stops showing the user's camera to these viewers. Both they and the server are told, since they may
+ * still consider the viewers accepted.
  */
 export function disconnectViewers(ended: readonly WatchParticipant[], reason = ''): void {
   roomCameras.update({ viewers: roomCameras.viewers.filter((one) => !ended.includes(one)) });
@@ -113,8 +113,8 @@ export function disconnectViewers(ended: readonly WatchParticipant[], reason = '
 }
 
 /**
- * Tells the server and the other phone that a watch has ended. The phone gets a signal of its own,
- * since a restarted server no longer knows the watch.
+ * Tells the server that watching a camera has ended. The other phone is also told directly, since a
+ * restarted server no longer knows the request.
  */
 export function sendWatchClosed(targetNameId: number, requestId: string, reason = ''): void {
   const { number: roomNo } = model.room;
@@ -130,12 +130,18 @@ export function sendWatchClosed(targetNameId: number, requestId: string, reason 
   });
 }
 
-/** Events that confirm a request to watch, by the owner's id, or the answer to one, by the request's id. */
+/**
+ * Events that confirm a camera request, or the answer to one, if the reply is lost. Requests are keyed
+ * by the owner's id, answers by the request's id.
+ */
 export const watchConfirmations = new EventConfirmations();
 
 type WatchAction = 'request' | 'accept' | 'reject';
 
-/** The reply can be lost, so an event that confirms the request counts as one. */
+/**
+ * Sends a camera request, or the answer to one. If the reply is lost, an event that confirms it counts
+ * instead.
+ */
 export function sendWatchRequest(
   action: WatchAction,
   targetNameId: number,

@@ -30,13 +30,13 @@ export interface WatchRequest {
   readonly isQuiet: boolean;
 }
 
-/** A member whom the user lets see the camera. */
+/** A member who may see the user's camera. */
 export interface AcceptedViewer extends Person {
-  /** Whether the picture reaches them; false while the phones are connecting. */
+  /** Whether the viewer receives the video; false while the phones are connecting. */
   readonly isConnected: boolean;
 }
 
-/** The requests that wait for the user's answer, oldest first. */
+/** Requests that are waiting for the user's answer, oldest first. */
 export function watchRequests(): readonly WatchRequest[] {
   return roomCameras.requests.map(({ requestId, isQuiet, ...viewer }) => ({
     requestId,
@@ -45,7 +45,7 @@ export function watchRequests(): readonly WatchRequest[] {
   }));
 }
 
-/** The members whom the user has accepted. */
+/** The members whom the user has accepted as viewers. */
 export function acceptedViewers(): readonly AcceptedViewer[] {
   return roomCameras.viewers.map(({ nameId, nickname }) => {
     const isConnected = roomCameras.media?.isConnectedTo(nameId) ?? false;
@@ -80,7 +80,7 @@ function applyAnswer(request: PendingViewer, isAccepted: boolean): void {
   roomCameras.update({ requests, viewers: isAccepted ? [...otherViewers, viewer] : otherViewers });
 }
 
-/** Viewers whom the user has removed. They have to ask again, even if all others are accepted automatically. */
+/** Viewers whom the user has removed. They are never accepted automatically, and have to ask again. */
 const removedViewers = perOwner<RoomState, Set<string>>(() => new Set());
 
 /** Stops showing the user's camera to an accepted viewer. */
@@ -90,10 +90,7 @@ export function removeViewer(nameId: number): void {
   disconnectViewers(removed, 'owner_kicked');
 }
 
-/**
- * Members whom the user starts to ignore can no longer see the camera, unless they are accepted
- * again later.
- */
+/** Removes viewers when the user starts to ignore them. The user can accept them again later. */
 export function followIgnoredViewers(): void {
   reaction(
     () => model.ignoredNicknames,
@@ -119,7 +116,7 @@ export function receiveWatchRequest(viewer: Person, requestId: string): void {
   // A request never switches on the camera.
   if (!isOwnCameraLive()) {
     const session = currentSession();
-    // Somebody who asks endlessly must not make this phone reply endlessly.
+    // Limits the replies to somebody who keeps asking.
     if (session && !recentlyRejected(session).isRepeated(viewerKey(viewer), SAME_VIEWER_MS)) {
       void sendWatchRequest('reject', 0, requestId, 'camera_off');
     }

@@ -8,7 +8,7 @@ interface Announcement {
   readonly text: string;
 }
 
-/** Announcements that have not been shown to the user yet. */
+/** Announcements that the user hasn't seen yet. */
 export const pendingAnnouncements = perOwner<RoomState, IObservableArray<Announcement>>(() =>
   observable.array<Announcement>([], { deep: false }),
 );

@@ -14,11 +14,14 @@ import { perOwner } from '../per_owner';
 import { ownMessageStyle } from './own_style';
 import { sendChat } from './public_messages';
 
-/** In a busy room, one message welcomes everybody who has entered since the last one. */
+/**
+ * The minimum time between two welcomes. In a busy room, one message welcomes everybody who has entered
+ * since the last one.
+ */
 const PAUSE_MS = 60_000;
-/** Somebody who enters under a hundred names must not fill the chat through the user's messages. */
+/** Somebody who enters under a hundred names must not be able to fill the chat with the user's welcomes. */
 const MAX_NAMES = 10;
-/** A longer name could be a sentence, which the user would seem to say. */
+/** A longer name could be a whole sentence, which would look as if the user had written it. */
 const MAX_NAME_LENGTH = 20;
 
 interface WelcomeState {
@@ -36,7 +39,7 @@ function canWelcome(): boolean {
 }
 
 async function sendWelcome(room: RoomState): Promise<void> {
-  // Waits while the settings are open, where the user may still be editing the text.
+  // Waits until the settings are closed, since the user may still be editing the welcome text there.
   await when(() => navigation.currentRoute !== '/GeneralSetSrc');
   const { waitingNames } = welcomeState(room);
   welcomeState(room).waitingNames = [];
@@ -51,7 +54,7 @@ async function sendWelcome(room: RoomState): Promise<void> {
   void sendChat({ text, roomNo: room.number, extra: { style: ownMessageStyle() } });
 }
 
-/** Sends the user's own welcome text to newcomers, if the user has enabled that. */
+/** Sends the user's welcome text to members who have just entered, if the user has enabled this. */
 export function followNewcomers(): void {
   newcomers.listen((nickname) => {
     const { room } = model;

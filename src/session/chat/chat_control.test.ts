@@ -24,7 +24,11 @@ test.each([
     { messageHtml: '<i>Hi</i>', senderNick: 'sara' },
     ['', '1'],
   ],
-  ['only if its writer matches, too', { messageHtml: 'Hi', senderNick: 'Ali' }, ['', '1', '12']],
+  [
+    'by its text only if the sender matches, too',
+    { messageHtml: 'Hi', senderNick: 'Ali' },
+    ['', '1', '12'],
+  ],
   ['only if its id is known', { messageId: '3' }, ['', '1', '12']],
 ])('a message is deleted %s', async (_, deletion, left) => {
   for (const id of ['', '1', '12']) {
@@ -36,12 +40,17 @@ test.each([
 
 test.each([
   [
-    'from somebody who was an owner then cannot be deleted by others',
+    'from somebody who was an owner when they wrote it cannot be deleted by others',
     { look: { ...UNKNOWN_LOOK, rank: 10 } },
     9,
     1,
   ],
-  ['from somebody who is an owner now cannot be deleted by others', { sender: 'Omar' }, 9, 1],
+  [
+    'from somebody who has since become an owner cannot be deleted by others',
+    { sender: 'Omar' },
+    9,
+    1,
+  ],
   ['from an owner can be deleted by an owner', { look: { ...UNKNOWN_LOOK, rank: 10 } }, 10, 0],
   ['from anybody else can be deleted', {}, 1, 0],
 ])('a message %s', async (_, line, rank, count) => {
@@ -55,16 +64,19 @@ test.each([
 test.each([
   [{ action: 'clear_public' }, []],
   [{ action: 'clear_public', preserveTimeline: 'yes' }, ['Hi']],
-])('the event %j leaves the lines %j', async (event, left) => {
-  model.room.publicLines.append(publicMessage({ body: 'Hi' }));
-  await room.receive('CHAT_CONTROL_EVENT', event);
-  expect(room.texts).toEqual(left);
-});
+])(
+  'clearing the chat removes its lines, unless the server wants to keep them: %j leaves %j',
+  async (event, left) => {
+    model.room.publicLines.append(publicMessage({ body: 'Hi' }));
+    await room.receive('CHAT_CONTROL_EVENT', event);
+    expect(room.texts).toEqual(left);
+  },
+);
 
 test.each([
   [1, ''],
   [2, 'Admins only from Ali: Meet &amp; greet'],
-])('a user of rank %i sees an announcement to admins as %j', async (rank, line) => {
+])('only admins see announcements to admins: rank %i sees %j', async (rank, line) => {
   model.room.ownRank = rank;
   const event = { action: 'announce_public', text: 'Meet &amp; greet', adminsOnly: '1' };
   await room.receive('CHAT_CONTROL_EVENT', { ...event, actor: { nickname: 'Ali' } });

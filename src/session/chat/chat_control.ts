@@ -38,7 +38,7 @@ function applyAnnouncement(data: JsonObject): void {
   if (booleanOf(data.popup)) pendingAnnouncements(model.room).push({ label, actor, text });
 }
 
-/** A member's message may also be shown as an announcement. */
+/** Includes announcements, since a member's message may be shown as one. */
 function identityOf(line: PublicLine): MessageIdentity | null {
   if (line.kind === 'message') return { id: line.messageId, html: line.body, sender: line.sender };
   if (line.kind !== 'announcement') return null;
@@ -64,8 +64,8 @@ function deletePublic(deleted: MessageIdentity, deleterRank: number): void {
 }
 
 /**
- * The server announces each change to everybody, which counts as the reply. The key is the action
- * and its text or message.
+ * The server announces each change to everybody, which counts as the reply. The key consists of the
+ * action and the text or message id.
  */
 const changeConfirmations = new EventConfirmations();
 
@@ -74,7 +74,7 @@ function keyOf(action: string, { text, messageId, dmId }: JsonObject): string {
   return `${action} ${textOf(subject)}`;
 }
 
-/** Announcements, and lines that are removed for everybody. */
+/** Handles announcements, and lines that are deleted for everybody. */
 export const chatControlHandlers: MessageHandlers = {
   CHAT_CONTROL_EVENT(data) {
     const actor = objectOf(data.actor);
@@ -105,7 +105,7 @@ export const chatControlHandlers: MessageHandlers = {
   },
 };
 
-// The following functions change nothing locally: the result shows when the server announces it.
+// The following functions change nothing locally: a change becomes visible when the server announces it.
 
 type Change = Omit<Parameters<Transport['chatControl']>[0], 'roomNo'>;
 

@@ -4,14 +4,14 @@ import { nameWithRole } from '../members/name_with_role';
 import { keyOfPeer, personOfPeer } from '../members/peers';
 import { type NotificationContent, notifications } from '../notifications';
 
-// The notifications of private conversations that are marked as unread.
+// Notifications about unread private conversations.
 
-/** Messages, and missed calls. */
+/** "dm" stands for a private message, "call" for a missed call. */
 type NotificationKind = 'dm' | 'call';
 
 /**
- * Each person has a notification of their own, unless it is shared: a shared one names the last
- * person and counts the others.
+ * Returns the part of a notification that depends on the person. A shared notification is for several
+ * people: its title names the last one and counts the others.
  */
 export function conversationNotification(
   kind: NotificationKind,
@@ -25,7 +25,7 @@ export function conversationNotification(
   return { tag: isShared ? kind : `${kind}-${peerKey}`, about: peerKey, title };
 }
 
-/** Removes the notifications, because the user has seen their content, or it was deleted. */
+/** Removes the peer's notifications after the user has seen their content, or it was deleted. */
 export function clearConversationNotifications(
   peer: Peer,
   kinds: readonly NotificationKind[] = ['dm', 'call'],

@@ -6,13 +6,16 @@ import { isRegistered } from '../../model/name_ids';
 import { memberOf, reachableIdOf } from '../members/peers';
 import { updatePeerId } from './guest_identity';
 
-/** Keeps the id, name and look of each peer as the room last had them, even after the peer has left. */
+/**
+ * Keeps each peer's id, name and look up to date with the member list. If a peer leaves, the last
+ * values are kept.
+ */
 export function followPeers(): void {
   const currentPeer = (conversation: Conversation) => {
     const member = memberOf(conversation);
     const peerNickname = member?.nickname || conversation.peerNickname;
     const currentLook = member ?? conversation;
-    // Anybody can take a guest's name. A higher rank therefore shows only once the person has written.
+    // Anybody can take a guest's name, so a higher rank is shown only after the person has sent a message.
     const isSamePerson = isRegistered(conversation.peerNameId);
     const rank = isSamePerson ? currentLook.rank : Math.min(currentLook.rank, conversation.rank);
     return { nameId: reachableIdOf(conversation), ...lookOf(currentLook, { rank }), peerNickname };

@@ -24,11 +24,21 @@ const shown = () =>
     .map((line) => line.body);
 
 test.each<[string, Partial<PrivateMessage>, () => void, number]>([
-  ['from somebody else shows one unread conversation', {}, () => {}, 1],
-  ['from the user shows none', { delivery: { state: 'sent' } }, () => {}, 0],
-  ['in the open conversation shows no unread one', {}, () => conversations.open(peer('sara')), 0],
+  ['from somebody else marks the conversation as unread', {}, () => {}, 1],
   [
-    'shows no unread conversation while badges are disabled',
+    'from the user does not mark the conversation as unread',
+    { delivery: { state: 'sent' } },
+    () => {},
+    0,
+  ],
+  [
+    'in the open conversation does not mark it as unread',
+    {},
+    () => conversations.open(peer('sara')),
+    0,
+  ],
+  [
+    'does not show the conversation as unread if badges are disabled',
     {},
     () => Object.assign(personalSettings, { mutePmBadges: true }),
     0,
@@ -58,7 +68,7 @@ test('conversations keep their position and messages while another one is open',
   expect(list()).toEqual(['2001 Omar']);
 });
 
-test('a peer who writes endlessly only pushes out their own old messages', () => {
+test("a flood of messages from one peer removes only that peer's old messages", () => {
   addPrivateMessage('Sara', { body: 'from Sara' });
   addPrivateMessage('Omar', { delivery: { state: 'waiting' }, body: 'still to go out' });
   addPrivateMessage('Omar', { delivery: { state: 'unanswered' }, body: 'up to the user' });
@@ -102,7 +112,7 @@ test.each([false, true])(
   },
 );
 
-test('a member keeps their name, whatever name a conversation is opened with', () => {
+test("a conversation shows the member's current name, whatever name it is opened with", () => {
   addMember(8, 'Sara');
   conversations.open(peer('The manager', 8));
   expect(model.room.openPeerNickname).toBe('Sara');
@@ -117,7 +127,7 @@ test('a member can be called "All"', () => {
   expect(model.room.conversations.rows).toHaveLength(1);
 });
 
-test('the peer is told once that the conversation opens, and once that it closes', async () => {
+test('the peer is notified once when the conversation is opened, and once when it is closed', async () => {
   room.server.answers.DM_CONTROL = () => ['DM_CONTROL_OK'];
   conversations.open(peer('Sara', 8));
   // The member list can cover the conversation.
@@ -147,7 +157,7 @@ test('a new delivery status replaces the old one, and affects no other message',
   expect([rows[1] === other, rows[2] === theirs]).toEqual([true, true]);
 });
 
-test('an id that a restarted server assigns again belongs to the newer message', () => {
+test('if a restarted server reuses a message id, the id belongs to the newer message', () => {
   for (const clientId of ['old', 'new']) {
     addPrivateMessage('Sara', { clientId, messageId: 7, delivery: { state: 'sent' } });
   }

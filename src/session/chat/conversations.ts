@@ -29,19 +29,19 @@ type NewPrivateMessage = Omit<
 >;
 
 /**
- * The private conversations of this stay in the room, one for each peer. The screen shows the
- * public chat, the list of conversations, or one of them.
+ * The private conversations during this stay in the room, one for each peer. The screen shows the
+ * public chat, the list of conversations, or a single conversation.
  */
 class Conversations {
-  /** The conversations that have been visible since the list was opened. */
+  /** The ids of the conversations that have been visible in the list since it was opened. */
   private readonly seenInList = new Set<number>();
 
   constructor() {
-    // All methods become actions, so that observers see only their complete changes.
+    // All methods become actions, so that observers never see a partial change.
     makeAutoObservable<Conversations, 'seenInList'>(this, { seenInList: false });
   }
 
-  /** The conversations without the record of the public room, for observers. */
+  /** The private conversations, for observers. The model's list also has an entry for the public room. */
   observed(): readonly Conversation[] {
     return model.room.conversations.observed().filter(({ isPrivate }) => isPrivate);
   }
@@ -60,7 +60,8 @@ class Conversations {
       room.openConversationId = id;
       void notifyPeer('open', conversation);
     }
-    // A user who opens an unread conversation wants to see the new lines, not those that they read last.
+    // Users who open an unread conversation want to see the new lines, not the place where they stopped
+    // reading.
     if (conversation.isUnread && room.isReadingOlder) {
       room.scrollTarget = room.privateLines.rows.findLast(
         (line) => line.conversationId === id,
@@ -68,7 +69,7 @@ class Conversations {
     }
   }
 
-  /** Marks the conversation as read, and tells the peer that it was. */
+  /** Marks the conversation as read, and sends the peer a read receipt. */
   markAsRead(conversation: Conversation): void {
     markRead(conversation);
     void sendReadReceipt(conversation);
@@ -78,15 +79,15 @@ class Conversations {
   openPublicChat(): void {
     const { room } = model;
     if (room.openConversation) void notifyPeer('close', room.openConversation);
-    // Conversations that were visible in the list don't count as unread any more: the user knows
-    // that they have something new.
+    // Conversations that were visible in the list no longer count as unread: the user knows that they
+    // contain something new.
     const seen = ({ id, isUnread }: Conversation) => isUnread && this.seenInList.has(id);
     if (room.isInboxOpen) room.conversations.rows.filter(seen).forEach(markRead);
     this.showPublicSilently();
     room.isMembersDrawerOpen = false;
   }
 
-  /** Shows the public chat without telling the peer, because something else replaces the conversation. */
+  /** Shows the public chat without telling the peer that the user has closed the conversation. */
   showPublicSilently(): void {
     const { room } = model;
     room.isInboxOpen = false;
@@ -105,7 +106,7 @@ class Conversations {
     room.drafts = drafts;
   }
 
-  /** The conversation has become visible in the list. */
+  /** Called when the conversation has become visible in the list. */
   markSeenInList(id: number): void {
     this.seenInList.add(id);
   }
@@ -131,7 +132,7 @@ class Conversations {
     else this.openInbox();
   }
 
-  /** Whether the conversation with that id is the one with the peer. */
+  /** Whether the id belongs to the conversation with the peer. */
   isConversationWith(peer: Peer, conversationId: number | null): boolean {
     return conversationId !== null && conversationWith(peer)?.id === conversationId;
   }
@@ -149,7 +150,7 @@ class Conversations {
     return this.byMember.get(nameId);
   }
 
-  /** The conversations by the current name id of their peer. */
+  /** The conversations, keyed by the current name id of their peer. */
   private get byMember(): ReadonlyMap<number | undefined, Conversation> {
     return new Map(this.observed().map((one) => [memberOf(one)?.nameId, one]));
   }
@@ -161,8 +162,8 @@ class Conversations {
     const conversation =
       conversationWith(peer) ?? createConversation(peer, isOwn ? {} : message.look);
     updatePeerId(conversation, peer.peerNameId);
-    // Without auto-scroll the message may be below the visible lines. If there is room for it, the
-    // timeline changes this back.
+    // Without auto-scroll the message may be below the visible lines. If it fits on the screen, the
+    // timeline resets this.
     if (!isOwn && !personalSettings.autoScroll && conversation === room.openConversation) {
       room.isReadingOlder = true;
     }
@@ -215,24 +216,23 @@ export function showsUnread({ isUnread, peerNickname }: Conversation): boolean {
   return isUnread && !personalSettings.mutePmBadges && !isIgnored(peerNickname);
 }
 
-/** Also checks `isPrivate`, since a member may be called "All" like the record of the public room. */
+/** Also checks `isPrivate`, since a member may be called "All", like the entry for the public room. */
 function conversationWith(peer: Peer): Conversation | undefined {
   return model.room.conversations.rows.find((one) => one.isPrivate && isSamePeer(one, peer));
 }
 
-/** All lines that arrive over a connection have a greater key than this. */
+/** All lines that arrive over the session's connection have a greater key than this. */
 const firstKeyOfSession = perOwner<RoomSession, number>(newLineKey);
 
 /**
- * A restart of the server takes longer than this. So the ids of lines that arrived more recently, maybe
- * on another page, are still in order.
+ * Restarting the server takes longer than this. Lines that arrived more recently, maybe on another
+ * page, are therefore still in the order of their ids.
  */
 const SAME_ORDER_MS = 10_000;
 
 /**
- * Finds the peer's next line after this message. After a reconnect the newest messages can arrive
- * first, and those that waited on the server later. Their ids are in order until the server
- * restarts.
+ * Finds the peer's line that has to follow this message. After a reconnect, new messages can arrive
+ * before those that waited on the server. Message ids are in order until the server restarts.
  */
 function findNextLine(
   conversationId: number,
@@ -249,8 +249,8 @@ function findNextLine(
 }
 
 /**
- * The member list has priority over the arguments, since a notification may be older than its
- * writer's current name. Somebody who isn't in the room has no rank here, whatever their rank is
+ * Values from the member list take precedence over the arguments, since a notification may contain an
+ * old name of its sender. People who aren't in the room have no rank here, whatever their rank is
  * elsewhere.
  */
 function createConversation(peer: Peer, look?: Partial<Look>): Conversation {
@@ -284,7 +284,10 @@ function addGreeting(conversation: Conversation): Conversation {
   return conversation;
 }
 
-/** Messages that are still to be sent, or whose sending has failed, are kept. */
+/**
+ * Removes the oldest lines if there are too many, but never messages that are waiting to be sent or
+ * have failed.
+ */
 function removeOldestLines(conversation: Conversation, newest: PrivateLine): void {
   const isInConversation = (line: PrivateLine) => line.conversationId === conversation.id;
   const all = () => model.room.privateLines.rows.filter(isInConversation);

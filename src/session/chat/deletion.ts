@@ -1,20 +1,19 @@
 import { isSameNick, type Nickname } from '../../model/nicknames';
 import { plainTextLine } from '../../text/plain_text';
 
-/** What identifies a message. */
 export interface MessageIdentity {
-  /** The server's id, "" when unknown. */
+  /** The server's id, "" if unknown. */
   readonly id: string;
   readonly html: string;
-  /** The writer's nickname, "" when unknown. */
+  /** The sender's nickname, "" if unknown. */
   readonly sender: Nickname;
 }
 
 /**
- * Finds the line of a deleted message by its id. If a restarted server has used the id twice, the text
- * decides. If no line has the id, only lines without one are searched for the text: a line with another
- * id is a different message that says the same. If the deletion itself has no id, all lines are
- * searched. The newest match counts.
+ * Finds the line of a deleted message by its id. If several lines have the id, because a restarted
+ * server has reused it, the text decides. If no line has the id, only lines without an id are compared
+ * by text, since a line with another id is a different message. If the deletion itself has no id, all
+ * lines are compared by text. The newest match counts.
  */
 export function findDeletedLine<Line extends object>(
   lines: readonly Line[],

@@ -15,7 +15,7 @@ import { isSameMessageId } from './message_ids';
 
 // The delivery status of the user's private messages, which is stored in their lines.
 
-/** The line of the user's message with that client id. */
+/** The user's message with that client id. */
 export function ownMessage(clientId: string): PrivateMessage | undefined {
   return findNewestOwn((line) => line.clientId === clientId);
 }
@@ -28,7 +28,10 @@ function ownMessageByServerId(messageId: PrivateMessageId): PrivateMessage | und
   return findNewestOwn((line) => isSameMessageId(line.messageId, messageId));
 }
 
-/** Whether the server's id still stands for this message, and not for a newer one. */
+/**
+ * Whether the server still knows this message by its id. After a restart, the id may belong to a newer
+ * message.
+ */
 export function isKnownToServer({ key, messageId }: PrivateMessage): boolean {
   return messageId !== 0 && ownMessageByServerId(messageId)?.key === key;
 }
@@ -45,22 +48,22 @@ function changeLine(line: PrivateMessage, changes: Partial<PrivateMessage>): voi
 }
 
 /**
- * Stores the id that the server sends with the echo of the user's message. Returns false if the
- * message has no line.
+ * Stores the id that the server has assigned to the user's message. Returns false if the message has no
+ * line.
  */
 export function bindMessageId(clientId: string, messageId: PrivateMessageId): boolean {
-  // Not every server sends back the id from the client.
+  // Some servers don't send back the client id.
   const line = clientId ? ownMessage(clientId) : ownMessageByServerId(messageId);
   if (!line || messageId === 0) return false;
-  // A message that the server sends back was sent, whatever its status was before.
+  // If the server knows the message, it was sent, whatever its status was before.
   const isDelivered = line.delivery?.state === 'delivered' || line.delivery?.state === 'read';
   changeLine(line, { messageId, delivery: isDelivered ? line.delivery : { state: 'sent' } });
   return true;
 }
 
 /**
- * Whether the user wrote the message. Private messages have a field for that, since the peer may
- * have the same nickname.
+ * Whether the user wrote the message. Private messages are recognized by their `delivery` field, since
+ * the peer may have the same nickname.
  */
 export function isOwnMessage(message: PublicMessage | PrivateMessage): boolean {
   return 'delivery' in message
@@ -78,15 +81,15 @@ export function isUnsent(line: PublicLine | PrivateLine | undefined): boolean {
   return state === 'waiting' || state === 'sending' || state === 'held';
 }
 
-/** Whether the message is sent again only if the user asks for it. */
+/** Whether the app has stopped trying to send the message. It is sent again only if the user asks for it. */
 export function isGivenUp(line: PrivateLine | undefined): boolean {
   const state = stateOf(line);
   return state === 'unanswered' || state === 'failed';
 }
 
 /**
- * Updates the status of a message, unless its echo has already arrived. If it could not be sent,
- * the user is notified.
+ * Updates the status of a message, unless its echo has already arrived. If the message could not be
+ * sent, the user is notified.
  */
 export function updateDelivery(clientId: string, delivery: Delivery): void {
   const line = ownMessage(clientId);
@@ -111,9 +114,9 @@ export function markDelivered(ids: readonly PrivateMessageId[], state: 'delivere
 }
 
 /**
- * Whether the server has accepted a message, but nothing shows that the peer has received it. The
- * peer may be a guest who has lost the connection without the server noticing. When they reconnect
- * with another id, they never get it.
+ * Whether the server has accepted a message, but nothing shows that the peer has received it. The peer
+ * may be a guest whose connection was lost without the server noticing. If they reconnect with another
+ * id, they never get the message.
  */
 export function isUnconfirmed(line: PrivateMessage | undefined): boolean {
   if (line?.delivery?.state !== 'sent') return false;
@@ -127,7 +130,7 @@ export function isUnconfirmed(line: PrivateMessage | undefined): boolean {
   );
 }
 
-/** Marks messages that may be lost, because the peer has got another id before they were confirmed. */
+/** Marks messages that may be lost, because the peer's id has changed before they were confirmed. */
 export function markUnconfirmedUnanswered(conversationId: number): void {
   for (const line of model.room.privateLines.rows) {
     if (line.kind !== 'message' || line.conversationId !== conversationId) continue;
@@ -136,8 +139,8 @@ export function markUnconfirmedUnanswered(conversationId: number): void {
 }
 
 /**
- * Prepares a message to be sent again. It needs a new id if the server has accepted it for a guest
- * who is gone, or else it would be ignored as a duplicate.
+ * Prepares a message to be sent again. If the server has accepted it for a guest who is gone, it needs
+ * a new client id, or the server would ignore it as a duplicate.
  */
 export function resetForResend(clientId: string, newClientId: string): void {
   const line = ownMessage(clientId);

@@ -11,9 +11,9 @@ import { isGivenUp, isUnsent, markUnconfirmedUnanswered } from './delivery';
 import { privateLocalLine } from './private_lines';
 
 /**
- * Returns the writer of a message that has just arrived. It may come from another room, where
- * somebody has the name of a guest in this one. Their name is then extended to one that nobody has,
- * so that the two stay separate wherever people are identified by name.
+ * Returns the sender of a new message, renamed if necessary. The message may come from another room,
+ * where somebody has the same name as a guest in this room. Their name is then extended, so that the
+ * two stay separate wherever people are identified by name.
  */
 export function distinguishNamesake(person: Person): Person {
   const { nameId, nickname } = person;
@@ -24,9 +24,9 @@ export function distinguishNamesake(person: Person): Person {
 }
 
 /**
- * Stores the current id of the peer. If it has changed, a guest has reconnected, or somebody else
- * has taken their name. A line in the conversation says so, above messages that have not been sent
- * yet, since the user may no longer want to send them. It isn't repeated while it is the last line.
+ * Stores the peer's current id. If the id has changed, a guest has reconnected, or somebody else has
+ * taken their name. A notice in the conversation says so. It appears above unsent messages, since the
+ * user may no longer want to send them, and isn't repeated while it is the last line.
  */
 export function updatePeerId(conversation: Conversation, nameId: number): void {
   const { conversations, privateLines } = model.room;

@@ -26,14 +26,14 @@ const say = (text: string, from = SARA) =>
   room.receive('CHAT_MSG', { id: `${from.nameId} ${text}`, from, text });
 const tray = () => room.device.notifications.tray.map(stripIsolateMarks);
 
-/** The line becomes visible to the user. */
+/** Makes the line visible to the user. */
 async function look(text: string): Promise<void> {
   const isSought = (line: PublicLine) => 'body' in line && line.body === text;
   markMentionSeen(model.room.publicLines.rows.find(isSought)!);
   await room.device.clock.advance(0);
 }
 
-test('one notification counts all mentions of the user until each was seen', async () => {
+test('one notification counts all mentions that the user has not seen yet', async () => {
   model.isAppInForeground = false;
   await say('Nour, are you there?');
   await say('Nour?', OMAR);
@@ -55,19 +55,22 @@ test.each([
   ['İrem, are you there?', 'İrem', ['Sara']],
   ['Hi İREM', 'İrem', ['Sara']],
   ['ALİHAN geldi', 'Ali', []],
-])('the message %j to %s leaves the notifications %j', async (text, nickname, left) => {
-  model.ownNickname = asNickname(nickname);
-  model.isAppInForeground = false;
-  await say(text);
-  expect(tray()).toEqual(left);
-});
+])(
+  'mentions of names with Turkish letters are found: the message %j to %s leaves the notifications %j',
+  async (text, nickname, left) => {
+    model.ownNickname = asNickname(nickname);
+    model.isAppInForeground = false;
+    await say(text);
+    expect(tray()).toEqual(left);
+  },
+);
 
 test.each([
   ['Nour Ali, are you there?', []],
   ['Is nour ali there, Nour?', ['Sara']],
   ['Ask Nour.', ['Sara']],
 ])(
-  'if members are called "Nour Ali" and "Nour.", the message %j leaves the notifications %j',
+  'if "Nour Ali" and "Nour." are also members, only "Nour" counts as a mention: %j leaves the notifications %j',
   async (text, left) => {
     addMember(20, 'Nour Ali');
     addMember(21, 'Nour.');
@@ -93,16 +96,19 @@ test.each([
   [{ action: 'delete_public', messageId: '8 Good evening' }, ['Mentioned 2 times, last by Sara']],
   [{ action: 'delete_public', messageId: '8 Nour, you fool' }, ['Omar']],
   [{ action: 'clear_public' }, []],
-])('after the event %j the notifications are %j', async (deletion, left) => {
-  model.isAppInForeground = false;
-  await say('Good evening');
-  await say('Nour, come', OMAR);
-  await say('Nour, you fool');
-  await room.receive('CHAT_CONTROL_EVENT', deletion);
-  expect(tray()).toEqual(left);
-});
+])(
+  'deleting a message removes it from the notification: after the event %j the notifications are %j',
+  async (deletion, left) => {
+    model.isAppInForeground = false;
+    await say('Good evening');
+    await say('Nour, come', OMAR);
+    await say('Nour, you fool');
+    await room.receive('CHAT_CONTROL_EVENT', deletion);
+    expect(tray()).toEqual(left);
+  },
+);
 
-test('a mention is removed when the user starts to ignore its writer', async () => {
+test('the notification of a mention is removed when the user starts to ignore the sender', async () => {
   model.isAppInForeground = false;
   await say('Nour, you fool');
   toggleIgnored('Sara');
@@ -110,7 +116,7 @@ test('a mention is removed when the user starts to ignore its writer', async () 
   expect(tray()).toEqual([]);
 });
 
-test('the notification from another page stays, whatever happens to the older lines in this one', async () => {
+test('a page that another page has replaced does not remove notifications', async () => {
   model.isAppInForeground = false;
   await say('Nour, come', OMAR);
   await say('Nour, you fool');

@@ -15,9 +15,9 @@ import { isOwnMember } from '../own_member';
 import { hasNewestLines, seesRoomLines } from '../visible_conversation';
 
 /**
- * A single notification is for all unseen lines that mention the user, and stores their keys. If
- * the phone kills the page, the keys are lost. The notification then has the only copy of the text,
- * and stays until the user taps or dismisses it.
+ * One notification covers all unseen lines that mention the user, and stores their keys. If the system
+ * kills the page, the keys are lost. The notification then has the only copy of the text, and stays
+ * until the user taps or dismisses it.
  */
 const MENTION_TAG = 'mention';
 
@@ -30,27 +30,27 @@ interface ReceivedMessage {
   readonly messageId: string;
 }
 
-// Created once: doing it for each message would take longer than everything else that is done with one.
+// Cached, because creating the pattern takes longer than everything else that is done with a message.
 let ownNamePattern = patternOfName('');
 
-/** Whether the text contains the user's name, and not only as a part of another member's longer name. */
+/** Whether the text contains the user's name, other than as part of another member's longer name. */
 function isMentionedIn(text: string): boolean {
   if (!ownNamePattern.test(text)) return false;
-  // From here on, texts are compared in the same way as names.
+  // From here on, the text is normalized in the same way as names.
   const ownPattern = patternOfName(normNick(model.ownNickname));
   const normalizedText = normalizeForComparison(text);
   const longerNames = model.room.members.all
     .map(({ nickname }) => normNick(nickname))
-    // Only names that occur in the text: searching for hundreds of them takes phones seconds.
+    // Keeps only names that occur in the text: searching for hundreds of names takes seconds on a phone.
     .filter((name) => normalizedText.includes(name) && ownPattern.test(name))
-    // "Sara." isn't a longer name than "Sara": a sentence may end with it.
+    // "Sara." doesn't count as a longer name than "Sara", since a sentence may end with the name.
     .filter((name) => /[^\s\p{P}]/u.test(name.replace(ownPattern, '')));
   return splitAtNames(normalizedText, longerNames).some(
     (piece, index) => index % 2 === 0 && ownPattern.test(piece),
   );
 }
 
-/** Notifies the user when somebody else writes their name in the public chat. */
+/** Notifies the user when somebody mentions them in the public chat. */
 export function notifyIfMentioned({
   key,
   nameId,
@@ -78,17 +78,20 @@ export function notifyIfMentioned({
   });
 }
 
-/** Whether the line mentions the user, who has not seen it yet. */
+/** Whether the line mentions the user, and hasn't been seen yet. */
 export function isUnseenMention({ key }: PublicLine): boolean {
   return notifications.shownUnder(MENTION_TAG).has(key);
 }
 
-/** The line was visible to the user. */
+/** Called when the user has seen the line: removes it from the notification. */
 export function markMentionSeen({ key }: PublicLine): void {
   void notifications.cancel(MENTION_TAG, [key]);
 }
 
-/** Removes mentions that the user will never see, because the line was deleted or its writer is now ignored. */
+/**
+ * Removes mentions that the user will never see, because the line was deleted or its sender is now
+ * ignored.
+ */
 function cancelStaleMentions(): void {
   const unseen = notifications.shownUnder(MENTION_TAG);
   if (unseen.size === 0 || !hasNewestLines()) return;

@@ -6,7 +6,7 @@ import { integerOf, type JsonObject, objectOf, pickText, textOf } from '../../te
 import { messageColor, messageMarkup, messageReply } from '../../text/message_markup';
 import { plainTextLine } from '../../text/plain_text';
 
-/** The content of a public or private message, as its line stores it. */
+/** The content of a public or private message, as stored in its line. */
 export interface MessageContent {
   readonly body: string;
   readonly textColor: string;
@@ -15,8 +15,8 @@ export interface MessageContent {
 }
 
 /**
- * The names of the media kinds on older and newer servers. If a message has two names that differ,
- * the one that comes first in this list counts.
+ * The names that older and newer servers use for kinds of media. If a message contains two different
+ * names, the one that comes first in this list counts.
  */
 const MEDIA_KINDS: readonly (readonly [name: string, kind: Media['kind']])[] = [
   ['video_sticker', 'sticker'],
@@ -36,8 +36,8 @@ function mediaKind(data: JsonObject): Media['kind'] | undefined {
 type MediaAddresses = Pick<Media, 'url' | 'thumbnailUrl'>;
 
 /**
- * Older clients write the addresses of a sticker and its picture into the text. Returns null if
- * there are none.
+ * Older clients write the URLs of a sticker and its picture into the text. Returns null if the text
+ * contains none.
  */
 function readAddressesFromText(text: string, addresses: MediaAddresses): MediaAddresses | null {
   const [, url, thumbnailUrl = ''] = text.split(/Line\(0[123]\)/);
@@ -73,7 +73,7 @@ export function readContent(data: JsonObject): MessageContent | null {
       : null;
   const markup = addressesFromText ? '' : text.trim() && messageMarkup(text, extra);
   return {
-    // If the kind of media is unknown, its address is shown as text.
+    // If the kind of media is unknown, its URL is shown as text.
     body: markup || (media ? '' : escapeHtml(url)),
     textColor: messageColor(objectOf(extra.style)),
     media,

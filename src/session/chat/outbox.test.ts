@@ -19,7 +19,7 @@ beforeEach(async () => {
   vi.clearAllMocks();
   room = new TestRoom();
   await room.connect();
-  // The server doesn't reply to one of the texts, but to all others.
+  // The server doesn't reply to one of the messages, but to all others.
   room.server.answers.DM_SEND = ({ data }) =>
     data?.text === 'lost' ? null : ['DM_SEND_OK', { id: 9 }];
 });
@@ -33,7 +33,7 @@ const sent = () => room.server.dataOf('DM_SEND').map((data) => data?.clientMsgId
 const states = () =>
   model.room.privateLines.rows.map((line) => (line as PrivateMessage).delivery?.state);
 
-test('a message that a responsive server never answers does not hold up the next ones', async () => {
+test('a message that never gets a reply does not block the next ones', async () => {
   send('lost');
   send('next');
   await room.device.clock.advance(60_000);
@@ -48,7 +48,7 @@ test('a message that a responsive server never answers does not hold up the next
   expect(states()).toEqual(['sent', 'sent']);
 });
 
-test('a conversation in the background is marked as unread when its message is given up', async () => {
+test('a conversation in the background is marked as unread when the app gives up on a message', async () => {
   const isMarked = () => model.room.conversations.rows.map(({ isUnread }) => isUnread).slice(1);
   await room.beginStay();
   room.server.answers.DM_SEND = () => null;
@@ -77,7 +77,7 @@ test('the echo of a message counts as the reply', async () => {
   closeScreen();
 });
 
-test('broken or dead connections are no reason to give up a message', async () => {
+test('the app does not give up on a message because of lost connections', async () => {
   send('lost');
   for (let lost = 0; lost < 5; lost++) {
     await room.device.clock.advance(1000);
@@ -99,7 +99,7 @@ test('a waiting message fails when the user is removed from the room', async () 
   expect(states()).toEqual(['failed']);
 });
 
-test('messages that were waiting when the page was killed are sent once, and can be resent if given up', async () => {
+test('messages that were waiting when the page was killed are sent once, and the user can resend failed ones', async () => {
   await room.beginStay();
   send('lost');
   await room.device.clock.advance(60_000);
@@ -123,7 +123,7 @@ test('messages that were waiting when the page was killed are sent once, and can
   expect(states()).toEqual(['sent', 'sent', 'sent']);
 });
 
-test('messages that another page took over before it ended are not sent again', async () => {
+test('messages that another page took over before it ended are not resent automatically', async () => {
   room.disconnect();
   await room.beginStay();
   send('waiting');
@@ -146,7 +146,7 @@ const inRoom = (...members: object[]) =>
   room.receive('PRESENCE_STATE', { members: [NOUR, ...members] });
 const receivers = () => room.server.dataOf('DM_SEND').map((data) => data?.toNameId);
 
-test('after a server restart, messages to a guest go to somebody with their name only if the user asks for it', async () => {
+test("after a server restart, messages are sent to somebody with a guest's name only if the user confirms it", async () => {
   await inRoom(guest('Mona', 1), guest('Sami', 2));
   const mona = peer('Mona', guest('Mona', 1).nameId);
   for (const [place, text] of ['heard', 'unheard'].entries()) {
@@ -222,7 +222,7 @@ test('a message to an absent guest waits for them, but does not go to somebody e
   expect(receivers().at(-1)).toBe(1_900_000_004);
 });
 
-test('an old message from before a guest reconnected does not redirect new ones to them', async () => {
+test("new messages go to a guest's current id, even if an older message with the previous id arrives late", async () => {
   const closeScreen = openRoomScreen();
   await inRoom(guest('Cy', 2));
   await room.receive('DM_MSG', { id: 71, from: guest('Cy', 2), to: NOUR, text: 'Back' });
@@ -242,22 +242,25 @@ test.each([
   ['SERVER_ERROR', ['sent', 'sent'], ['first', 'first', 'first', 'second']],
   ['PRIVATE_REFUSED', ['failed', 'sent'], ['first', 'second']],
   ['ROOM_WRITE_LOCKED_BY_OWNER', ['failed', 'sent'], ['first', 'second']],
-])('after the error %s the two messages are %j', async (code, becomes, tries) => {
-  let refusals = becomes[0] === 'failed' ? 1 : 2;
-  room.server.answers.DM_SEND = () => {
-    refusals -= 1;
-    return refusals >= 0 ? ['ERR', { code, message: 'No' }] : ['DM_SEND_OK', { id: 9 }];
-  };
-  send('first');
-  send('second');
-  await room.device.clock.advance(5000);
-  expect([states(), sent()]).toEqual([becomes, tries]);
-  resendMessage('first');
-  await room.device.clock.advance(0);
-  expect(states()).toEqual(['sent', 'sent']);
-});
+])(
+  'only temporary errors are retried: after %s the two messages are %j',
+  async (code, becomes, tries) => {
+    let refusals = becomes[0] === 'failed' ? 1 : 2;
+    room.server.answers.DM_SEND = () => {
+      refusals -= 1;
+      return refusals >= 0 ? ['ERR', { code, message: 'No' }] : ['DM_SEND_OK', { id: 9 }];
+    };
+    send('first');
+    send('second');
+    await room.device.clock.advance(5000);
+    expect([states(), sent()]).toEqual([becomes, tries]);
+    resendMessage('first');
+    await room.device.clock.advance(0);
+    expect(states()).toEqual(['sent', 'sent']);
+  },
+);
 
-test('a message that is rejected with a text and an unknown code is sent once more, and holds up no others', async () => {
+test('a message rejected with an unknown code is retried once, and does not block later ones', async () => {
   const reason = 'She takes letters from friends only';
   room.server.answers.DM_SEND = ({ data }) =>
     data?.text === 'first' ? ['ERR', { code: 'E_17', message: reason }] : ['DM_SEND_OK', { id: 9 }];
@@ -275,7 +278,7 @@ test.each([
   ['SESSION_EXPIRED', en.room_servers_awaited],
   ['SERVER_BUSY', en.refused_server_busy],
   ['RATE_LIMITED', en.message_too_fast],
-])('a message that is retried after %s shows what it is waiting for', async (code, reason) => {
+])('a message that is retried after the error %s shows why it is waiting', async (code, reason) => {
   room.server.answers.DM_SEND = () => ['ERR', { code }];
   send('one');
   await room.device.clock.advance(0);

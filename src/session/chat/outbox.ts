@@ -33,17 +33,20 @@ import { readMessageId } from './message_ids';
  */
 const sendingConversations = perOwner<RoomState, Set<number>>(() => new Set());
 
-/** How often a message is sent without a reply before the next ones are sent. */
+/** How often a message is sent without getting a reply before the app gives up and sends the next one. */
 const MAX_UNANSWERED_ATTEMPTS = 3;
 const PROBE_TIMEOUT_MS = 8000;
-/** The delays after temporary rejections, such as because the peer is absent: they may be back in a moment. */
+/**
+ * Delays before retrying after a temporary rejection, for example because the peer is absent and may
+ * soon be back.
+ */
 const RETRY_DELAYS_MS = [1, 2, 4, 8, 15, 15, 15, 15, 15].map((seconds) => seconds * 1000);
 
 const REFUSAL_MESSAGES: RefusalMessages = {
   byCode: { USER_NOT_FOUND: 'private_peer_away', PEER_REPLACED: 'private_peer_anew' },
 };
 
-/** The server sends the user's own messages back, with the id from the client. */
+/** The server sends the user's own messages back with their client id, which counts as the reply. */
 const echoConfirmations = new EventConfirmations();
 
 let lastClientTime = 0;
@@ -63,20 +66,23 @@ export function sendPrivateMessage(message: OutgoingMessage): void {
   void sendNextMessages(conversationIdOf(message), room);
 }
 
-/** The server has sent back one of the user's messages; false if no line has that client id. */
+/**
+ * Handles one of the user's messages that the server has sent back. Returns false if no line has that
+ * client id.
+ */
 export function applyEcho(clientMsgId: string, messageId: PrivateMessageId): boolean {
   const isBound = bindMessageId(clientMsgId, messageId);
   if (isBound) echoConfirmations.eventReceived(clientMsgId, { id: messageId });
   return isBound;
 }
 
-/** The message, if it is sent again only when the user asks for it. */
+/** Returns the message if the app has given up on it, but the user can still send it again. */
 export function givenUpMessage(clientMsgId: string): OutgoingMessage | undefined {
   const isOffered = !removalText() && isGivenUp(ownMessage(clientMsgId));
   return isOffered ? model.room.outbox.find((one) => one.clientMsgId === clientMsgId) : undefined;
 }
 
-/** Sends a message again after the app has given it up. */
+/** Sends a message again that the app has given up on. */
 export function resendMessage(clientMsgId: string): void {
   const message = givenUpMessage(clientMsgId);
   if (!message) return;
@@ -87,15 +93,18 @@ export function resendMessage(clientMsgId: string): void {
   sendPrivateMessage({ ...message, clientMsgId: next });
 }
 
-/** Continues with the waiting messages, because the user is back in the room, or will never return to it. */
+/**
+ * Continues with the waiting messages when the user is back in the room. If the user can't return to
+ * it, the messages fail.
+ */
 export function sendWaitingMessages(): void {
   const { room } = model;
   for (const message of room.outbox) void sendNextMessages(conversationIdOf(message), room);
 }
 
 /**
- * If the page that took over the messages has ended without leaving its data, it may have sent
- * them. The user then decides whether to send them again.
+ * Another page may have taken over the unsent messages, and ended without saving its data. It is then
+ * unknown whether they were sent, so the user decides whether to send them again.
  */
 export function followOtherPage(): void {
   reaction(
@@ -135,13 +144,13 @@ async function sendNextMessages(conversationId: number, room: RoomState): Promis
 }
 
 /**
- * Sends the message to its peer if that is certainly the same person. A guest who has reconnected can't
+ * Sends the message if the peer is certainly still the same person. A guest who has reconnected can't
  * be distinguished from somebody else who took their name, so the user decides.
  */
 async function send(message: OutgoingMessage, session: RoomSession): Promise<Outcome> {
   const peer = conversationOf(message);
-  // Doesn't wait if there is a member list: even a short wait would show a message to somebody who is
-  // known to be absent as being sent at first.
+  // Doesn't wait if the member list is already known, or messages to absent people would briefly be
+  // shown as being sent.
   if (peer && !session.hasMemberList) await waitForPeer(peer, session);
   // The user may have deleted the line in the meantime.
   if (!session.isCurrent || !hasNoServerId(message)) return { status: 'notConnected' };
@@ -168,23 +177,23 @@ function heldReason({ code, reason }: { readonly code: string; readonly reason: 
 }
 
 /**
- * Sends the message until its status is final, and returns false if it has to wait for a
- * connection. If the reply is lost, the message is sent again: after every broken connection, but
- * only a few times to a server that is still there.
+ * Sends the message until its status is final. Returns false if it has to wait for a connection. If the
+ * reply is lost, the message is sent again: always after a lost connection, but only a few times if the
+ * server still responds.
  */
 async function sendUntilSettled(message: OutgoingMessage): Promise<boolean> {
   const { clientMsgId } = message;
   const delays = [...RETRY_DELAYS_MS];
   const mayRetry = retryPolicy();
   for (let unansweredAttempts = 0; ; ) {
-    // Its echo has arrived instead of the reply, or the user has deleted the line.
+    // The message's echo has arrived instead of the reply, or the user has deleted the line.
     if (!hasNoServerId(message)) return true;
     const removal = removalText();
     if (removal) {
       updateDelivery(clientMsgId, { state: 'failed', reason: removal });
       return true;
     }
-    // Over a connection that hasn't joined the room yet, the server would reject the message.
+    // The server rejects messages until the connection has joined the room.
     const session = reachableSession();
     if (session?.joinedRoomNumber !== model.room.number) {
       updateDelivery(clientMsgId, { state: 'waiting' });

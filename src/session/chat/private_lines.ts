@@ -8,10 +8,13 @@ import { model } from '../../model/model';
 import { checksum } from '../../text/checksum';
 import { previewOf } from './message_content';
 
-/** Enough, since a message that is offered or sent again comes soon after the first time. */
+/** Enough, since repetitions of a message arrive soon after the first copy. */
 const MAX_REMOVED_MESSAGES = 500;
 
-/** Removes private lines. Their messages don't count as new when they arrive again. */
+/**
+ * Removes private lines, and remembers their messages, so that they don't count as new if they arrive
+ * again.
+ */
 export function removePrivateLines(shouldRemove: (line: PrivateLine) => boolean): void {
   const { room } = model;
   const removed = room.privateLines.rows.filter(shouldRemove);
@@ -41,9 +44,9 @@ function updateListEntry(conversationId: number): void {
 type IdentifiableMessage = Pick<PrivateMessage, 'messageId' | 'clientId' | 'body' | 'media'>;
 
 /**
- * Identifies a message by the id from its writer's client. If the server doesn't send that, its own
- * id and the content are used, since a restarted server may assign the same ids again. Returns ""
- * without either id.
+ * Identifies a message by its client id. If the server doesn't send that, the server's id and the
+ * content are used, since a restarted server may assign the same ids again. Returns "" if there is
+ * neither id.
  */
 export function fingerprintOf(message: IdentifiableMessage): string {
   const { messageId, clientId } = message;
@@ -61,8 +64,8 @@ function checksumOf(message: IdentifiableMessage): string {
 }
 
 /**
- * Whether the message was received before. The server offers it again until it is acknowledged,
- * even over a new connection or to another page. Its writer also sends it again if the reply was
+ * Whether the message was received before. The server sends a message again until it is acknowledged,
+ * even over a new connection or to another page. The sender's app also repeats it if the reply was
  * lost, and some servers then assign another id.
  */
 export function wasReceived(message: IdentifiableMessage): boolean {
@@ -75,7 +78,7 @@ export function wasReceived(message: IdentifiableMessage): boolean {
   );
 }
 
-/** A line that the app itself writes. */
+/** Creates a line that is written by the app, not by a person. */
 export function privateLocalLine(conversationId: number, body: string): PrivateLocalLine {
   return { key: newLineKey(), time: 0, kind: 'local', conversationId, isUnseen: false, body };
 }

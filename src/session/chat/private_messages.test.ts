@@ -47,14 +47,14 @@ test('a message appears in its conversation, notifies the user and is acknowledg
   expect(acknowledged()).toEqual([70]);
 });
 
-test('ids from the server are acknowledged unchanged, even long ones and texts', async () => {
+test('message ids are acknowledged unchanged, even large numbers and strings', async () => {
   const ids = [1766984123456789012n, 1766984123456789013n, '1766984123456789014', '75'];
   for (const id of ids) await room.receive('DM_MSG', { ...FROM_SARA, id, text: `${id}` });
   expect(lines()).toHaveLength(ids.length);
   expect(acknowledged()).toEqual(ids);
 });
 
-test('a message that is offered again over a new connection gets no second line', async () => {
+test('a message that the server sends again over a new connection is shown only once', async () => {
   const first = { ...FROM_SARA, clientMsgId: 'dm-8-1' };
   await room.receive('DM_MSG', first);
   await room.connect();
@@ -66,7 +66,7 @@ test('a message that is offered again over a new connection gets no second line'
   expect(acknowledged()).toEqual([70, 70, 71, 72]);
 });
 
-test('a message that arrives before the screen opens appears then, and notifies only once', async () => {
+test('a message that arrives before the room screen opens is shown later, but notifies the user only once', async () => {
   closeScreen();
   room.server.answers.DM_PULL = () => [
     'DM_PULL_OK',
@@ -94,7 +94,7 @@ test('waiting messages are requested again if the server was not ready', async (
   expect(lines()).toHaveLength(1);
 });
 
-test('a message is acknowledged once it is saved, and gets no second line after a restart', async () => {
+test('a message is acknowledged once it is saved, and shown only once after a restart', async () => {
   await room.beginStay();
   const device = room.device.storage.encryptedArea('stays');
   device.failure = new Error('no space');
@@ -131,10 +131,10 @@ test('if the device cannot save a message, it stays on the server until the user
 });
 
 test.each([
-  ['closed', () => conversations.deleteConversation(model.room.openConversation!)],
+  ['deleted', () => conversations.deleteConversation(model.room.openConversation!)],
   ['emptied', () => removePrivateLines(() => true)],
 ])(
-  'a message that was read in a conversation that was %s is not new when it arrives again',
+  'a message does not count as new if it arrives again after its conversation was %s',
   async (_, remove) => {
     const first = { ...FROM_SARA, clientMsgId: 'dm-8-1' };
     await room.receive('DM_MSG', first);
@@ -201,7 +201,7 @@ test('guests keep their conversations when their ids change, and a line says tha
   await say(guest('Sami', 1), 72, 'Sami again');
   await present(guest('Mona', 2), guest('Sami', 1));
   await room.device.clock.advance(100);
-  // The line about the reconnect appears only once, however often they reconnect.
+  // The notice about the reconnect appears only once, however often the guests reconnect.
   await present(guest('Mona', 4), guest('Sami', 1));
   await room.device.clock.advance(100);
   await present(guest('Mona', 2), guest('Sami', 1));
@@ -212,7 +212,7 @@ test('guests keep their conversations when their ids change, and a line says tha
   expect(bodies('Sami')).toEqual(['from Sami', anew('Sami'), 'Sami again']);
   expect(conversations.withMember(guest('Mona', 2).nameId)?.peerNickname).toBe('Mona');
 
-  // A registered member with the same name is somebody else. Users who know the guest are warned.
+  // A registered member with the same name is somebody else. Users who know the guest get a warning.
   markAsKnown(guest('Mona', 2));
   await present({ nameId: 9, nickname: 'Mona' }, guest('Sami', 1));
   await room.device.clock.advance(100);
@@ -225,7 +225,7 @@ test('guests keep their conversations when their ids change, and a line says tha
   ]);
 });
 
-test('too many unknown writers share one silent notification, until the user has looked at each', async () => {
+test('messages from too many strangers share one silent notification, until the user has seen each of them', async () => {
   const { notifications } = room.device;
   const tray = () => notifications.tray.map(stripIsolateMarks);
   const sounds = () => notifications.shown.filter(({ sound }) => sound).length;
@@ -248,7 +248,7 @@ test('too many unknown writers share one silent notification, until the user has
   expect([tray().length, tray().at(-1), sounds()]).toEqual([11, title, 20]);
 });
 
-test('the screen reader announces each stranger once until their message is read, and only ten of them', async () => {
+test('the screen reader announces up to ten strangers, and each only once until their message is read', async () => {
   vi.mocked(sayAloud).mockClear();
   for (let id = 1; id <= 100; id++) await say(guest(`G${id % 20}`, id % 20), id, 'Hi');
   expect(sayAloud).toHaveBeenCalledTimes(10);
@@ -273,7 +273,7 @@ test("somebody in another room with a guest's name gets a separate conversation"
   expect(bodies('Sami')).toEqual(['Hi', 'Bye']);
   expect([hasLeft(own!), hasLeft(other!)]).toEqual([false, true]);
 
-  // The server has announced this guest, so it is the same one, although the member list is older.
+  // The server has announced this guest, so it is the same person, although the member list is older.
   await room.receive('ROOM_EVENT', { type: 'join', member: guest('Sami', 3) });
   await say(guest('Sami', 3), 73, 'Back');
   const anew = tr('guest_came_anew', { name: 'Sami' });
@@ -294,7 +294,7 @@ test('a guest stays reachable when a registered member with the same visible nam
   expect(peers.map(hasLeft)).toEqual([false, false]);
 });
 
-test('a guest with a new id gets their own messages, and none for the previous owner of the id', async () => {
+test('a guest with a new id receives their own messages, but not those for the previous owner of the id', async () => {
   model.ownNameId = guest('Nour', 3).nameId;
   await room.receive('DM_PULL_OK', {
     messages: [
@@ -310,7 +310,7 @@ test('a guest with a new id gets their own messages, and none for the previous o
   expect([conversations.observed().length, acknowledged()]).toEqual([1, [70]]);
 });
 
-test('a guest gets their messages even if the server sends only ids', async () => {
+test('a guest receives their messages even if the server sends only ids', async () => {
   const own = guest('Nour', 3);
   model.ownNameId = own.nameId;
   await present(own, guest('Mona', 1));
@@ -321,7 +321,7 @@ test('a guest gets their messages even if the server sends only ids', async () =
   expect([conversations.observed().length, acknowledged()]).toEqual([1, [70]]);
 });
 
-test('the user can reply to a writer whose id was not sent', async () => {
+test("the user can reply even if the server left out the sender's id", async () => {
   await present(SARA);
   await room.receive('DM_MSG', { ...FROM_SARA, from: { nickname: 'Sara' } });
   expect(conversations.observed()).toMatchObject([{ peerNameId: 8 }]);
@@ -353,11 +353,11 @@ test.each([
 });
 
 test.each<[string, before: number[], pause: number, after: number[], shown: number[]]>([
-  ['the newest arrives first, then those that waited', [], 0, [71, 70], [70, 71]],
-  ['one arrives that another page has missed', [70, 72], 9000, [71], [70, 71, 72]],
-  ['a restarted server starts its ids again', [70, 72], 10_000, [71], [70, 72, 71]],
+  ['new messages arrive before those that waited on the server', [], 0, [71, 70], [70, 71]],
+  ['a message arrives that another page has missed', [70, 72], 9000, [71], [70, 71, 72]],
+  ['a restarted server assigns the same ids again', [70, 72], 10_000, [71], [70, 72, 71]],
   ['a server restarts soon after the first message', [72], 0, [71], [72, 71]],
-])('messages are in the right order when %s', async (_, before, pause, after, shown) => {
+])('messages are shown in the right order if %s', async (_, before, pause, after, shown) => {
   const receiveMessages = async (ids: readonly number[]) => {
     for (const id of ids) await room.receive('DM_MSG', { ...FROM_SARA, id });
   };
@@ -368,7 +368,7 @@ test.each<[string, before: number[], pause: number, after: number[], shown: numb
   expect(lines()).toMatchObject(shown.map((messageId) => ({ messageId })));
 });
 
-test('somebody with the same name as the user can write to them', async () => {
+test('the user receives messages from somebody who has the same name', async () => {
   await room.receive('DM_MSG', { ...FROM_SARA, from: { nameId: 9, nickname: 'nour' } });
   expect(conversations.observed()).toMatchObject([{ peerNickname: 'nour', isUnread: true }]);
 });
@@ -380,7 +380,7 @@ test.each([
   ['while the app is in the background', inFront(false), inFront(true)],
   ['while the settings are open', onTop('/GeneralSetSrc'), onTop('/RoomChatScr')],
 ])(
-  'a message in the open conversation is read when the user sees it, not %s',
+  'a message in the open conversation counts as read only when the user sees it, not %s',
   async (_, away, back) => {
     const read = () => room.server.dataOf('DM_CONTROL').flatMap((data) => data?.ids ?? []);
     conversations.open(peer('Sara', 8));
@@ -396,7 +396,7 @@ test.each([
   },
 );
 
-test('a user who reads older lines hears a sound for a new message, and reads it at the end', async () => {
+test('while the user reads older lines, a new message plays a sound, and counts as read once it is visible', async () => {
   const read = () => room.server.dataOf('DM_CONTROL').flatMap((data) => data?.ids ?? []);
   conversations.open(peer('Sara', 8));
   model.room.isReadingOlder = true;
@@ -415,7 +415,7 @@ test('a user who reads older lines hears a sound for a new message, and reads it
   expect([read(), conversations.unreadCount()]).toEqual([[70], 0]);
 });
 
-test('without auto-scroll a message is read when it becomes visible', async () => {
+test('without auto-scroll a message counts as read when it becomes visible', async () => {
   onTestFinished(() => personalSettings.reset());
   personalSettings.autoScroll = false;
   conversations.open(peer('Sara', 8));
@@ -497,8 +497,11 @@ test.each([
   [{ dmId: 1 }, [12, 0]],
   [{ dmId: 3, messageHtml: 'Hi', senderNick: 'SARA' }, [1, 12]],
   [{ dmId: 3, messageHtml: 'Hi', senderNick: 'Ali' }, [1, 12, 0]],
-])('after the deletion %j the remaining messages are %j', async (deletion, left) => {
-  for (const messageId of [1, 12, 0]) addPrivateMessage('Sara', { messageId, body: '<b>Hi</b>' });
-  await room.receive('CHAT_CONTROL_EVENT', { action: 'delete_private', ...deletion });
-  expect(lines()).toMatchObject(left.map((messageId) => ({ messageId })));
-});
+])(
+  'private messages are deleted by their id or text: after %j the remaining messages are %j',
+  async (deletion, left) => {
+    for (const messageId of [1, 12, 0]) addPrivateMessage('Sara', { messageId, body: '<b>Hi</b>' });
+    await room.receive('CHAT_CONTROL_EVENT', { action: 'delete_private', ...deletion });
+    expect(lines()).toMatchObject(left.map((messageId) => ({ messageId })));
+  },
+);

@@ -50,37 +50,38 @@ const notifiedMessages = perOwner<RoomState, RecentKeys<string>>(() => new Recen
 
 /** A private message as this user receives it. */
 interface IncomingMessage extends MessageContent {
-  /** The id from the server, 0 without one. */
+  /** The id from the server, 0 if there is none. */
   readonly messageId: PrivateMessageId;
-  /** The id from the writer's client. For other people's messages it includes who they are. */
+  /** The id from the sender's client. For messages from others, the sender's key is added to it. */
   readonly clientId: string;
   readonly from: Person;
-  /** The writer's nickname as the server sends it. */
+  /** The sender's nickname, spelled as in the server's message. */
   readonly writtenSender: string;
-  /** The writer's avatar, rank and similar marks. */
+  /** The sender's avatar, rank and similar marks. */
   readonly look: Look;
-  /** Written by the user, here or on another device. */
+  /** Whether the user wrote the message, here or on another device. */
   readonly isOwn: boolean;
   readonly isToUser: boolean;
   readonly peer: Peer;
 }
 
 /**
- * Returns null for a message without content or peer, for one from the user to themselves, and for
- * one to a guest who had the user's id before.
+ * Returns null for a message without content or peer, for a message from the user to themselves, and
+ * for a message to another guest who had the user's id before.
  */
 function readMessage(data: JsonObject, isNew: boolean): IncomingMessage | null {
   const content = readContent(data);
   const [writer, to] = [readPerson(data.from), readPerson(data.to)];
   const isToUser = isOwnPerson(to);
-  // A message that waited on the server has its writer's old id, which can't be compared with current ones.
+  // A message that waited on the server contains the sender's old id, which can't be compared with
+  // current ones.
   const from = isNew && isToUser ? distinguishNamesake(writer) : writer;
   const isOwn = isOwnPerson(from);
   const peerPerson = isOwn ? to : from;
   const { nameId, nickname } = peerPerson;
   const member = memberOf(peerOf(peerPerson));
   const peer = {
-    // The member list has the id that the server left out, so that the user can reply.
+    // If the server left out the id, uses the one from the member list, so that the user can reply.
     peerNameId: nameId || (member?.nameId ?? 0),
     peerNickname: nameOrId(member?.nickname || nickname, nameId),
   };
@@ -90,7 +91,7 @@ function readMessage(data: JsonObject, isNew: boolean): IncomingMessage | null {
   return {
     ...content,
     messageId: readMessageId(data.id),
-    // Prevents others from using the same id as somebody else's client.
+    // Includes the sender, so that nobody can suppress other people's messages by reusing their client ids.
     clientId: isOwn || !clientId ? clientId : `${keyOfPeer(peer)} ${clientId}`,
     from,
     writtenSender: textOf(objectOf(data.from).nickname),
@@ -102,7 +103,7 @@ function readMessage(data: JsonObject, isNew: boolean): IncomingMessage | null {
 }
 
 /**
- * Whether this is the user. Like every guest, a user without a registered name gets another id with
+ * Whether the person is the user. A user without a registered name is a guest, and gets another id with
  * each connection.
  */
 function isOwnPerson(person: Person): boolean {
@@ -120,7 +121,10 @@ function addToConversation(message: IncomingMessage): void {
   if (isToUser && isBeingRead(peer)) void sendReadReceipt(peer);
 }
 
-/** Notifies the user of a message that they can't see now. `isFirst`: nothing else from the peer is unread. */
+/**
+ * Notifies the user of a message that they can't see now. `isFirst`: the user has no other unread
+ * messages from the peer.
+ */
 function notifyUser(message: IncomingMessage, isFirst: boolean): void {
   const fingerprint = fingerprintOf(message);
   if (fingerprint && notifiedMessages(model.room).isRepeated(fingerprint)) return;
@@ -139,11 +143,11 @@ function notifyUser(message: IncomingMessage, isFirst: boolean): void {
       dmId: textOf(messageId || undefined),
     },
   };
-  // Others may hear the screen reader over an open microphone: it never reads the text, and not the
-  // name with each message.
+  // The room may hear the screen reader over an open microphone. So it never reads out the text, and
+  // the name only with the first message.
   if (isFirst && !isSilent)
     announceToScreenReader(`${nameWithRole(personOfPeer(peer))}\n${tr('private_message')}`);
-  // If the user is reading older lines of this conversation, only a sound announces the new one.
+  // If the user is reading older lines of this conversation, only a sound announces the new message.
   const isOnScreen = conversations.isConversationWith(peer, conversationOnScreen());
   void alertUser({
     sound: 'private',
@@ -181,8 +185,8 @@ export function followReading(): void {
 }
 
 /**
- * Handles a message that is new or has waited on the server. Returns its id if the server may
- * delete it, otherwise 0.
+ * Handles a message that is new or has waited on the server. Returns the message's id if the server may
+ * delete the message, otherwise 0.
  */
 function receiveMessage(data: JsonObject, isNew: boolean): PrivateMessageId {
   const message = readMessage(data, isNew);
@@ -199,8 +203,9 @@ function receiveMessage(data: JsonObject, isNew: boolean): PrivateMessageId {
 }
 
 /**
- * The server deletes acknowledged messages, so they are saved first. If the device has no space for
- * them, they stay on the server, unless so many are waiting there that no others would arrive.
+ * Acknowledges messages after saving them, since the server then deletes them. If the device has no
+ * space left, they stay on the server, unless so many are waiting there that newer ones would never
+ * arrive.
  */
 async function acknowledge(ids: readonly PrivateMessageId[]): Promise<void> {
   const received = ids.filter((id) => id !== 0);
@@ -219,11 +224,11 @@ export const privateMessageHandlers: MessageHandlers = {
       .filter(isJsonObject)
       .map((data) => receiveMessage(data, false));
     const hasNewLines = count() > previousCount;
-    // The peer could not be told what the user has read while offline.
+    // Tells the peer what the user has read while offline.
     const visible = findConversationBeingRead();
     if (visible && !hasNewLines) void sendReadReceipt(visible);
     await acknowledge(received);
-    // The server sends only a limited number at a time.
+    // The server sends only a limited number of messages at a time.
     if (hasNewLines) await pullPrivateMessages();
   },
   DM_CONTROL_EVENT(data) {
@@ -238,7 +243,7 @@ function identityOf(line: PrivateLine): MessageIdentity | null {
   return { id: String(line.messageId || ''), html: line.body, sender: line.sender };
 }
 
-/** Removes a private message that its writer has deleted. */
+/** Removes a private message that the sender has deleted. */
 export function removePrivateMessage(deleted: MessageIdentity): void {
   const { privateLines, conversations } = model.room;
   const line = findDeletedLine(privateLines.rows, deleted, identityOf);
@@ -251,7 +256,7 @@ export function removePrivateMessage(deleted: MessageIdentity): void {
   if (isNewest && conversation) clearConversationNotifications(conversation, ['dm']);
 }
 
-/** Requests the messages that wait on the server. The room's screen also does this when it opens. */
+/** Requests the messages that are waiting on the server. The room screen also does this when it opens. */
 export async function pullPrivateMessages(limit = PULL_LIMIT): Promise<void> {
   await retryUntilReady(() => sendRequest((transport) => transport.dmPull(limit)));
 }

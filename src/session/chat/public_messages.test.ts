@@ -14,7 +14,7 @@ beforeEach(async () => {
   await room.connect();
 });
 
-test('a line contains the content of the message and the look of its writer', async () => {
+test("a line contains the message's content and the sender's look", async () => {
   addMember(8, 'Sara', { avatarIcon: '12', nameColorType: '3', avatarUrl: 'sara.png', tier: 4 });
   const style = { color: '#aa00bb', size: 40, bold: true };
   await room.receive('CHAT_MSG', { id: 'm1', from: SARA, text: '1 < 2', extra: { style } });
@@ -58,19 +58,19 @@ test.each([
     },
   ],
   [
-    'reads a sticker whose addresses are in the text',
+    'reads a sticker whose URLs are in the text',
     { mediaKind: 'video', legacyType: 'VideoP', text: `Line(01)${VIDEO} Line(02)t.png Line(03)` },
     '',
     { kind: 'sticker', url: VIDEO, thumbnailUrl: 't.png' },
   ],
   [
-    'reads a sticker whose text is its address',
+    'reads a sticker whose text is its URL',
     { mediaKind: 'video_sticker', text: ` ${VIDEO} `, thumbUrl: 't.png' },
     '',
     { kind: 'sticker', url: VIDEO, thumbnailUrl: 't.png' },
   ],
   [
-    'reads a sticker without an address as text',
+    'shows a sticker without a URL as text',
     { mediaKind: 'video_sticker', text: 'No way.' },
     'No way.',
     null,
@@ -81,7 +81,7 @@ test.each([
     '',
     { kind: 'video' },
   ],
-  ['reads an address without a media kind as text', { mediaUrl: VIDEO }, VIDEO, null],
+  ['shows the URL of an unknown kind of media as text', { mediaUrl: VIDEO }, VIDEO, null],
 ])('%s', async (_, message, body, media) => {
   await room.receive('CHAT_MSG', { id: 'm', from: SARA, ...message });
   expect(model.room.publicLines.rows).toMatchObject([{ kind: 'message', body, media }]);
@@ -89,19 +89,43 @@ test.each([
 
 test.each([
   ['drops a repeated id', { id: 'a', text: 'x' }, { id: 'a', text: 'x' }, 59_000, 1],
-  ['keeps two ids with the same text', { id: 'a', text: 'x' }, { id: 'b', text: 'x' }, 0, 2],
-  ['keeps two texts without ids', { id: 0, text: 'x' }, { id: 0, text: 'y' }, 0, 2],
-  ['drops the same text without an id within a second', { text: 'x  y' }, { text: 'x y' }, 1000, 1],
-  ['keeps the same text without an id later', { text: 'x' }, { text: 'x' }, 1500, 2],
   [
-    'keeps the same text from another writer',
+    'keeps messages with the same text but different ids',
+    { id: 'a', text: 'x' },
+    { id: 'b', text: 'x' },
+    0,
+    2,
+  ],
+  [
+    'keeps messages with different texts and no ids',
+    { id: 0, text: 'x' },
+    { id: 0, text: 'y' },
+    0,
+    2,
+  ],
+  [
+    'drops the same text without an id if it is repeated within a second',
+    { text: 'x  y' },
+    { text: 'x y' },
+    1000,
+    1,
+  ],
+  [
+    'keeps the same text without an id if it is repeated later',
+    { text: 'x' },
+    { text: 'x' },
+    1500,
+    2,
+  ],
+  [
+    'keeps the same text from another sender',
     { text: 'x' },
     { text: 'x', from: { ...SARA, nameId: 9 } },
     0,
     2,
   ],
   [
-    'drops messages without text or writer',
+    'drops messages without text or sender',
     { text: ' ' },
     { from: { nameId: 8 }, text: 'nobody' },
     0,
@@ -131,7 +155,7 @@ test.each([
   ['Ali غادر', { kind: 'departure', actor: 'Ali' }],
   ['انضم للغرفة', { kind: 'roomEvent', body: 'انضم للغرفة' }],
   ['Ali left', { kind: 'roomEvent', body: 'Ali left' }],
-])('reads the notice %j', async (text, line) => {
+])('recognizes arrivals and departures in server notices: %j', async (text, line) => {
   await room.receive('CHAT_MSG', { kind: 'system', text });
   expect(model.room.publicLines.rows).toMatchObject([line]);
 });
@@ -141,12 +165,15 @@ test.each([
   ['Room settings changed', 5000, 2],
   ['تم تفعيل صلاحياتك', 6999, 1],
   ['Sara was removed', 1000, 2],
-])('the notice %j, repeated after %i ms, makes %i lines', async (text, milliseconds, count) => {
-  await room.receive('CHAT_MSG', { kind: 'system', text });
-  await room.device.clock.advance(milliseconds);
-  await room.receive('CHAT_MSG', { kind: 'system', text });
-  expect(room.texts).toHaveLength(count);
-});
+])(
+  'some notices are not repeated within a few seconds: %j, repeated after %i ms, adds %i lines',
+  async (text, milliseconds, count) => {
+    await room.receive('CHAT_MSG', { kind: 'system', text });
+    await room.device.clock.advance(milliseconds);
+    await room.receive('CHAT_MSG', { kind: 'system', text });
+    expect(room.texts).toHaveLength(count);
+  },
+);
 
 test('members cannot fake the notice that somebody has left', async () => {
   const text = 'Ali غادر الغرفة';
@@ -172,7 +199,7 @@ test('an announcement shows its picture, with or without text', async () => {
   ]);
 });
 
-test('the sender of a message gets its outcome', async () => {
+test('sending a message resolves with the outcome', async () => {
   const send = (text: string) => sendChat({ text, roomNo: '7' });
   expect(await send('  ')).toMatchObject({ status: 'done' });
   expect(room.server.dataOf('CHAT_SEND')).toEqual([]);

@@ -30,25 +30,25 @@ const SAME_CLEARING_MS = 2500;
 const recentMessages = perOwner<RoomSession, RecentKeys<string>>(() => new RecentKeys());
 
 /**
- * The server sends the user's messages back to the whole room, which counts as the reply. The key
- * is their content.
+ * The server sends the user's messages to everybody in the room, including the user, which counts as
+ * the reply. The key is the message's content.
  */
 const ownMessageConfirmations = new EventConfirmations();
 
 const messageKey = (text: string, mediaUrl = '') => JSON.stringify([text.trim(), mediaUrl.trim()]);
 
-/** How the writer looks: as sent with the message, otherwise as in the member list. */
+/** The sender's look: as sent with the message, otherwise as in the member list. */
 export function writerLook(from: JsonObject, writer: Member | undefined): Look {
   return lookOf(writer ?? UNKNOWN_LOOK, readMember(from));
 }
 
-/** Servers announce in a sentence who has come or left, always in the same language. */
+/** Matches the sentences with which servers announce who has entered or left, always in Arabic. */
 const PRESENCE_SENTENCE = /^(.+) (?:(انضم)(?: للغرفة)?|غادر(?: الغرفة)?)$/;
 const CLEARING_SENTENCE = /^قام\s+(.+?)\s+بمسح\s+النص/;
 
 /**
- * Some other sentences arrive several times for one event. The number is how many milliseconds each
- * isn't repeated.
+ * Other sentences that servers may send several times for one event. Repetitions within the given
+ * number of milliseconds are ignored.
  */
 const REPEATED_SENTENCES: readonly (readonly [RegExp, number])[] = [
   [/تم [إا]عادة الاتصال|reconnect/i, RECONNECT_NOTICE_GAP_MS],
@@ -56,7 +56,7 @@ const REPEATED_SENTENCES: readonly (readonly [RegExp, number])[] = [
   [/تم تفعيل صلاحياتك/, 7000],
 ];
 
-/** Handles a notice from the server that has the form of a message. */
+/** Handles a notice that the server sends in the form of a chat message. */
 function showServerNotice(data: JsonObject): void {
   const text = plainTextWithSmiles(textOf(data.text));
   const actorName = readActor(data);
@@ -77,7 +77,7 @@ function showServerNotice(data: JsonObject): void {
   const [writtenMatch, plainMatch] = [textOf(data.text), text].map((one) =>
     PRESENCE_SENTENCE.exec(plainNick(one)),
   );
-  // A guest's name may look like HTML.
+  // A guest's name may look like HTML, so the unchanged text is compared with known names first.
   const isName =
     model.room.members.findPresentOrPast(asNickname(writtenMatch?.[1] ?? '')) !== undefined;
   const [, nickname, arrived] = (isName ? writtenMatch : plainMatch) ?? [];
@@ -166,7 +166,10 @@ interface NewChatMessage {
   readonly legacyType?: string;
 }
 
-/** The message appears when the server sends it to everybody. Blank messages aren't sent. */
+/**
+ * Sends a message to the room. It appears when the server sends it to everybody. Blank messages aren't
+ * sent.
+ */
 export async function sendChat(message: NewChatMessage): Promise<Outcome> {
   const text = message.text.trim();
   if (text === '' && !message.mediaUrl?.trim()) return { status: 'done', reply: {} };
@@ -178,7 +181,7 @@ export async function sendChat(message: NewChatMessage): Promise<Outcome> {
   );
 }
 
-/** Resolves when the text appears in the room after all, although its request timed out. */
+/** Resolves if the message appears in the room after all, although the request to send it has timed out. */
 export async function waitForLateEcho(text: string): Promise<void> {
   await ownMessageConfirmations.waitForEvent(messageKey(text));
 }

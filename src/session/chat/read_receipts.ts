@@ -5,7 +5,7 @@ import { reachableIdOf } from '../members/peers';
 import { persistedStay } from '../persistence/persisted_stay';
 import { notifyServer } from '../requests';
 
-// What the peer of a private conversation is told about it.
+// Tells the peer of a private conversation when the user opens, closes or reads it.
 
 /** Tells the peer that the user has read the messages of the open conversation. */
 export async function sendReadReceipt(peer: Peer): Promise<void> {
@@ -31,7 +31,10 @@ export function receivedMessages(conversationId: number): readonly PrivateMessag
     .filter((line) => line.conversationId === conversationId);
 }
 
-/** Messages that the device can't save stay on the server until the user has seen or deleted them. */
+/**
+ * Acknowledges messages that the user has seen or deleted. Until then, messages that the device can't
+ * save stay on the server.
+ */
 export async function acknowledgeSeen(messages: readonly PrivateMessage[]): Promise<void> {
   if (messages.length === 0 || (await persistedStay.flush())) return;
   void notifyServer((transport) => transport.dmAck(idsOf(messages)));

@@ -4,7 +4,7 @@ import { UNKNOWN_LOOK } from '../../model/look';
 import { asNickname } from '../../model/nicknames';
 import { conversations } from './conversations';
 
-/** A peer whose name id the server hasn't sent, unless the test gives one. */
+/** Creates a peer. The default id 0 means that the server hasn't sent one. */
 export function peer(peerNickname: string, peerNameId = 0): Peer {
   return { peerNickname: asNickname(peerNickname), peerNameId };
 }

@@ -32,7 +32,7 @@ const WAYS = {
 } as const;
 type Way = keyof typeof WAYS;
 
-/** Whether the phone has made a sound for it. */
+/** Contacts the user in this way, and returns whether the phone has made a sound. */
 async function reaches(way: Way, from: JsonObject): Promise<boolean> {
   const { shown } = room.device.notifications;
   const { length } = shown;
@@ -58,14 +58,14 @@ test.each<[Way, number]>([
   ['message', 10],
   ['mention', 10],
 ])(
-  'with a %s, strangers with ever new names alert the user %i times, and known people always',
+  'by %s, strangers can alert the user only %i times, even under new names, but known people always can',
   async (way, times) => {
     markAsKnown(SARA);
     expect([await heardOf(way, 12), await reaches(way, SARA)]).toEqual([times, true]);
     await room.device.clock.advance(FIVE_MINUTES);
     expect(await heardOf(way, 12)).toBe(times);
 
-    // The counts are lost with the page, but not the people whom the user knows.
+    // The alert counts are lost with the page, but not the people whom the user knows.
     room.endPage();
     await room.startPage();
     await open();
@@ -81,7 +81,7 @@ test.each(Object.keys(WAYS) as Way[])(
   },
 );
 
-test('a guest who returns with a known name may be somebody else, until the user accepts them', () => {
+test('a guest who returns with a known name counts as possibly somebody else until the user accepts them', () => {
   const [huda, other] = [1, 2].map((id) => ({ nameId: 1_900_000_000 + id, nickname: 'Huda' }));
   expect(mayBeNamesake(huda!)).toBe(false);
   markAsKnown(huda!);
@@ -106,7 +106,7 @@ test('a stranger who has alerted the user once may continue to write', async () 
   expect(await reaches('message', first)).toBe(true);
   expect(await heardOf('message', 11)).toBe(9);
   expect(await reaches('message', first)).toBe(true);
-  // A stranger who was over the limit doesn't get through by writing again, either.
+  // A stranger who was over the limit doesn't trigger an alert by writing again, either.
   const late = newGuest();
   expect([await reaches('message', late), await reaches('message', late)]).toEqual([false, false]);
 });

@@ -9,9 +9,9 @@ import { perOwner } from '../per_owner';
 import { keyOfPeer, peerOf } from './peers';
 
 /**
- * How many alerts are allowed within `WINDOW_MS`. Calls and other requests no longer count once the
- * user accepts one from the same person; three, because people do call three times in a row. For
- * messages and mentions, the number of different people counts.
+ * How many alerts are allowed within `WINDOW_MS`. For messages and mentions, this is the number of
+ * different people. For calls and other requests it is three, because people do call three times in a
+ * row; they no longer count once the user accepts a request from the same person.
  */
 const MAX_ALERTS = { call: 3, invitation: 3, camera: 3, knock: 3, message: 10, mention: 10 };
 const WINDOW_MS = 5 * 60_000;
@@ -21,7 +21,7 @@ type AlertKind = keyof typeof MAX_ALERTS;
 interface RecentAlert {
   readonly kind: AlertKind;
   readonly personKey: string;
-  /** Whose alerts are counted together with this one. */
+  /** Alerts of the same group share one limit. */
   readonly group: string;
   readonly time: number;
 }
@@ -31,9 +31,9 @@ const recentAlerts = perOwner<RoomState, { alerts: readonly RecentAlert[] }>(() 
 }));
 
 /**
- * Whether somebody who contacts the user may trigger a sound, a vibration or a popup. Without that,
- * the request is still listed. Guests can change their name as they like, so all strangers share
- * one limit. Check the settings first: requests that they answer must not count.
+ * Whether somebody who contacts the user may trigger a sound, a vibration or a popup. If not, the
+ * request is still listed. All strangers share one limit, since guests can change their name at will.
+ * Check the settings first: requests that are answered automatically must not count.
  */
 export function allowAlert(kind: AlertKind, person: Person): boolean {
   const personKey = keyOf(person);
@@ -41,7 +41,7 @@ export function allowAlert(kind: AlertKind, person: Person): boolean {
   const recent = recentAlerts(model.room);
   recent.alerts = recent.alerts.filter(({ time }) => timeSince(platform.clock, time) < WINDOW_MS);
   const sameKind = recent.alerts.filter((one) => one.kind === kind && one.group === group);
-  // Somebody who has already alerted the user may continue: the user can ignore them.
+  // People who have already alerted the user may continue to write, since the user can ignore them.
   const isWriting = kind === 'message' || kind === 'mention';
   if (isWriting && sameKind.some((one) => one.personKey === personKey)) return true;
   if (sameKind.length >= MAX_ALERTS[kind]) return false;
@@ -49,7 +49,7 @@ export function allowAlert(kind: AlertKind, person: Person): boolean {
   return true;
 }
 
-/** The user wants contact with this person, whose previous alerts no longer count. */
+/** Called when the user wants contact with this person, whose previous alerts then no longer count. */
 export function markAsKnown(person: Person): void {
   const { room } = model;
   const recent = recentAlerts(room);
@@ -59,9 +59,8 @@ export function markAsKnown(person: Person): void {
 }
 
 /**
- * Whether the user has had contact with a guest of that name, and this may be somebody else, who
- * may even have registered the name. Some servers assign new ids with each connection, so it isn't
- * certain.
+ * Whether this may be somebody else who has the name of a guest whom the user knows, and may even have
+ * registered it. This isn't certain, since some servers assign new ids with each connection.
  */
 export function mayBeNamesake(person: Person): boolean {
   const { knownPeople } = model.room;
@@ -69,12 +68,15 @@ export function mayBeNamesake(person: Person): boolean {
   return person.nameId > 0 && isNameKnown && !knownPeople.includes(idKeyOf(person));
 }
 
-/** Whether the user has had contact with this very person, and not with somebody else of the same name. */
+/** Whether the user has had contact with this person, and not only with somebody else of the same name. */
 export function isKnownPerson(person: Person): boolean {
   return isKnown(person) && !mayBeNamesake(person);
 }
 
-/** A guest with whom the user has had no contact. The same person can return under any number of names. */
+/**
+ * Whether this is a guest with whom the user has had no contact. The same person can return under any
+ * number of names.
+ */
 export function isStranger(person: Person): boolean {
   return !isRegistered(person.nameId) && !isKnown(person);
 }

@@ -14,7 +14,7 @@ afterEach(() => room.disconnect());
 
 const seen = () => shownEntrance()?.nickname;
 
-test('the entrance effect of a member shows for as long as the effect specifies, within limits', async () => {
+test('an entrance effect is shown for the duration that it specifies, within limits', async () => {
   const nour = { nameId: 5, nickname: 'Nour' };
   const sara = { nameId: 6, nickname: 'Sara', entry_fx_url: '/crown.svg', entryFxTitle: 'Queen' };
   await room.receive('PRESENCE_STATE', { members: [nour] });

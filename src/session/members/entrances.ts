@@ -24,9 +24,9 @@ interface Entrance {
 
 const currentEntrance = observable.box<Entrance | null>(null, { deep: false });
 
-/** Shows the entrance effect of a member who owns one. It replaces an earlier one. */
+/** Shows the member's entrance effect, if they have one. It replaces an effect that is still showing. */
 export function showEntrance(nickname: Nickname, member: JsonObject): void {
-  // Some servers send the effect with the profile. The member's own fields have priority.
+  // Some servers send the effect with the profile. The member's own fields take precedence.
   const profile = objectOf(member.profile);
   const pick = (...names: readonly string[]) =>
     pickText(member, ...names) || pickText(profile, ...names);

@@ -6,7 +6,7 @@ import { addMember, TestRoom } from '../testing';
 import { wallet } from '../wallet';
 import { sendGift } from './gifts';
 
-test('a gift makes one line and one sound, even if the server sends it twice', async () => {
+test('a gift adds one line and plays one sound, even if the server sends it twice', async () => {
   const room = new TestRoom();
   await room.connect();
   const gift = {
@@ -15,7 +15,7 @@ test('a gift makes one line and one sound, even if the server sends it twice', a
     amount: '20',
     code: 'rose',
   };
-  // Not all servers send an id with the gift.
+  // Some servers send no id with the gift.
   for (const mark of [{ eventId: 'g1' }, { id: 'g2' }, { ts: 1 }]) {
     for (const _ of ['told', 'told again']) {
       await room.receive('GIFT_EVENT', { ...gift, ...mark });
@@ -31,7 +31,7 @@ test('a gift makes one line and one sound, even if the server sends it twice', a
   expect(room.device.phone.sounds).toHaveLength(3);
 });
 
-test('a gift needs a member who is in the room, and its event updates the balance', async () => {
+test('gifts can be sent only to members in the room, and the event updates the balance', async () => {
   const room = new TestRoom();
   await room.connect();
   const sara = addMember(8, 'Sara');
@@ -54,7 +54,7 @@ test.each([
   [5, en.service_insufficient_coins],
   [1_900_000_001, en.gift_needs_name],
 ])(
-  'a user without coins is told why the gift failed, with the name id %i',
+  'a user without coins is told why the gift failed (name id %i)',
   async (nameId, expectedReason) => {
     const room = new TestRoom();
     await room.connect();
@@ -65,7 +65,7 @@ test.each([
   },
 );
 
-test('a gift without a reply keeps its id for the next attempts, until it is settled or a day old', async () => {
+test('a gift without a reply is retried with the same id until the result is known or a day has passed', async () => {
   const room = new TestRoom();
   await room.connect();
   const sara = addMember(8, 'Sara');
@@ -89,7 +89,7 @@ test('a gift without a reply keeps its id for the next attempts, until it is set
 });
 
 test.each(['INTERNAL_ERROR', 'TIMEOUT', 'SERVICE_UNAVAILABLE'])(
-  'after the error %s the gift may have been given',
+  'after the error %s it is unknown whether the gift was sent',
   async (code) => {
     const room = new TestRoom();
     await room.connect();
@@ -105,7 +105,7 @@ test.each(['INTERNAL_ERROR', 'TIMEOUT', 'SERVICE_UNAVAILABLE'])(
   },
 );
 
-test('a gift that the room announces has succeeded, and the next one gets a new id', async () => {
+test('a gift counts as sent if the server announces it, and the next one gets a new id', async () => {
   const room = new TestRoom();
   await room.connect();
   const sara = addMember(8, 'Sara');
@@ -123,7 +123,7 @@ test('a gift that the room announces has succeeded, and the next one gets a new 
   expect(new Set(ids).size).toBe(2);
 });
 
-test('a gift that the room announces late has succeeded, and the next one gets a new id', async () => {
+test('a gift counts as sent even if the server announces it late, and the next one gets a new id', async () => {
   const room = new TestRoom();
   await room.connect();
   const sara = addMember(8, 'Sara');

@@ -35,7 +35,10 @@ const giftConfirmations = new EventConfirmations();
 const keyOf = ({ coins, code }: Gift, receiverNameId: number) =>
   `${code} ${coins} ${receiverNameId}`;
 
-/** Reads the sender or the receiver, who is either an object or several fields of the event. */
+/**
+ * Reads the sender or the receiver, which servers send either as an object or as separate fields of the
+ * event.
+ */
 function readParticipant(
   person: unknown,
   event: JsonObject,
@@ -62,7 +65,7 @@ export const giftHandlers: MessageHandlers = {
       if (isJsonObject(data.sender)) wallet.apply(data.sender, model.ownNameId);
       giftConfirmations.eventReceived(keyOf({ coins, code }, receiver.nameId));
     }
-    // Duplicates without an `eventId` have not been filtered out before.
+    // Only duplicates that have an `eventId` have already been filtered out.
     const eventId = pickText(data, 'eventId', 'id');
     const key = eventId || JSON.stringify([sender, receiver, coins, code, textOf(data.ts)]);
     if (recentGifts(session).isRepeated(key)) return;
@@ -87,15 +90,15 @@ type GiftOutcome = Outcome & {
   /** The gift was already sent in an earlier attempt, whose result the user doesn't know. */
   readonly isRepeated: boolean;
   /**
-   * Set if there was no reply: resolves when the room announces the gift after all. The next gift
-   * is a new one then.
+   * Set if there was no reply: resolves if the server announces the gift after all. After that, the
+   * same gift counts as a new one.
    */
   readonly late?: Promise<void>;
 };
 
 /**
- * Gives a gift. If there was no reply, sending the same gift again counts as another attempt, in
- * whatever room.
+ * Sends a gift. If there was no reply, sending the same gift again counts as a retry, even in another
+ * room.
  */
 export async function sendGift(chosenGift: Gift, to: Person): Promise<GiftOutcome> {
   const { coins, code } = chosenGift;
@@ -147,7 +150,7 @@ const REFUSAL_MESSAGES: RefusalMessages = {
   fallback: 'request_unanswered',
 };
 
-/** Servers treat guests as if they had no coins, whatever is in their account. */
+/** Servers treat guests as if they had no coins, even if their account has some. */
 const GUEST_REFUSAL_MESSAGES: RefusalMessages = {
   ...REFUSAL_MESSAGES,
   byCode: {

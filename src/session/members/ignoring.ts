@@ -6,11 +6,11 @@ import { decodeNickname } from '../../text/decode_nickname';
 import { showNotice } from '../../ui/snack_bars';
 
 const KEY = 'names';
-/** An older version stored the names under this key, as servers write them. */
+/** An older version stored the names under this key, in the servers' spelling. */
 const LEGACY_KEY = 'nicknames';
 const openArea = () => platform.storage.openEncrypted('ignored');
 
-/** Loads the list of ignored people, and keeps it up to date with other tabs. It applies to all rooms. */
+/** Loads the list of ignored people, which applies to all rooms, and keeps it in sync with other tabs. */
 export async function followIgnored(): Promise<void> {
   const store = await openArea();
   const read = () => {
@@ -30,15 +30,15 @@ export async function followIgnored(): Promise<void> {
 }
 
 /**
- * Whether the user ignores this member, who then causes no lines in the public chat, and no marks,
- * sounds, notifications or requests. Private messages are still in their conversation, in case the
- * user looks.
+ * Whether the user ignores this member. Ignored members cause no lines in the public chat, and no
+ * unread marks, sounds, notifications or requests. Their private messages are still added to the
+ * conversation, in case the user wants to read them.
  */
 export function isIgnored(nickname: Nickname): boolean {
   return model.ignoredNicknames.includes(normNick(nickname));
 }
 
-/** Starts or stops ignoring the member, and tells the user which of the two. */
+/** Starts or stops ignoring the member, and shows a confirmation. */
 export function toggleIgnored(nickname: Nickname): void {
   const name = normNick(nickname);
   const others = model.ignoredNicknames.filter((ignored) => ignored !== name);

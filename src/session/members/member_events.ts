@@ -39,8 +39,8 @@ export const memberEventHandlers: MessageHandlers = {
     const [profile, member] = [objectOf(data.profile), objectOf(data.member)];
     const nameId = integerOf(member.nameId ?? profile.nameId ?? data.nameId);
     if (nameId <= 0) return;
-    // `type` in the message is that of the change, and not of the member. The same goes for
-    // `status` if there is a profile.
+    // `type` describes the change, not the member. The same is true of `status` if the message contains
+    // a profile.
     const eventFields = {
       type: undefined,
       ...(isJsonObject(data.profile) && { status: undefined }),

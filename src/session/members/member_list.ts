@@ -18,10 +18,10 @@ export function updateMember(data: JsonObject): void {
   const { nickname } = names;
   if (nameId <= 0 || nickname === '') return;
   const isOwn = isOwnMember(nameId, nickname);
-  // Lists often leave out the authority. The user's own is known from the room's state.
+  // Lists often leave out the authority. For the user, it is known from the room's state.
   const authority = readAuthority(data) ?? (isOwn ? model.room.ownAuthority : undefined);
   const changes = { ...readMember(data, authority), ...names };
-  // Servers send the color only for members who have one.
+  // Servers leave out the name color of members who have none.
   changes.nameColorType ??= '0';
   if (isOwn) applyOwnMember(nameId, data, changes, authority);
   if ('typing' in data) applyTyping(nameId, data.typing);
@@ -37,7 +37,7 @@ export function updateMember(data: JsonObject): void {
   applyChanges(member, changes);
 }
 
-/** Updates a member from profile data, if they are in the room. Missing fields stay as they are. */
+/** Updates a member from profile data, if they are in the room. Missing fields keep their values. */
 export function updateProfile(nameId: number, profile: JsonObject): void {
   const member = model.room.members.find(nameId);
   if (!member) return;
@@ -63,10 +63,10 @@ function applyOwnMember(
 ): void {
   syncOwnMember(nameId, data, changes, authority);
   changes.rights = model.room.ownRights;
-  // A list can mute the user's microphone, but never unmute it.
+  // A member list can mute the user's microphone, but never unmute it.
   if (changes.micSelfMuted) applyServerMicMute(true);
   changes.micSelfMuted = model.room.isOwnMicMuted;
-  // A list can't switch the user's camera or the room's sound, either.
+  // A member list can't change the state of the user's camera or the room's sound.
   changes.isCameraOn = model.room.isOwnCameraOn;
   changes.outputMuted = model.room.soundMuted;
 }
@@ -76,7 +76,10 @@ function applyTyping(nameId: number, typing: unknown): void {
   else clearRoomTyping(nameId);
 }
 
-/** Resets the marks that were kept up to date only by the connection that has ended. */
+/**
+ * Resets marks that are kept up to date only by events, since events were missed while the connection
+ * was lost.
+ */
 export function resetTemporaryMarks(): void {
   const { members } = model.room;
   for (const member of members.all) {

@@ -10,8 +10,8 @@ import { reachableSession } from '../room_session';
 import { memberOf, peerOf, reachableIdOf, waitForPeer } from './peers';
 
 /**
- * Sends a request about a member whom the user has chosen. The member may have left or got another
- * id since then; if they aren't in the room, nothing is sent.
+ * Sends a request about a member whom the user has chosen, using the member's current id. If the member
+ * has left the room in the meantime, nothing is sent.
  */
 export async function requestAboutMember(
   person: Person,

@@ -40,11 +40,14 @@ test.each([
   [{ action: 'mic_pull_all_except_me', targetNameId: 0, actorNickname: 'nour' }, false],
   [{ action: 'mic_pull_all_except_me', targetNameId: 8, actorNickname: 'Nour' }, false],
   [{ action: 'mic_pull_all_except_me', targetNameId: 0, actorNickname: 'Ali' }, true],
-])('the event %j closes the own microphone: %j', async (event, closes) => {
-  await room.receive('MIC_STATE', { holders: [{ nameId: 5, nickname: 'Nour' }] });
-  await room.receive('ROOM_MOD_EVENT', event);
-  expect(voice.capturing).toBe(!closes);
-});
+])(
+  "the user's microphone closes only if the moderator's action affects them: %j means %j",
+  async (event, closes) => {
+    await room.receive('MIC_STATE', { holders: [{ nameId: 5, nickname: 'Nour' }] });
+    await room.receive('ROOM_MOD_EVENT', event);
+    expect(voice.capturing).toBe(!closes);
+  },
+);
 
 test.each([
   [{ action: 'mute', targetNameId: 8 }, 'Sara was muted', { textMuted: true, rank: 4 }],
@@ -63,12 +66,15 @@ test.each([
   [{ action: 'toString', targetNickname: 'Ali' }, 'toString Ali', {}],
   [{ action: 'ban' }, 'A member was banned from the room', {}],
   [{ action: 'black_ban', targetNameId: 8 }, 'Sara was permanently banned', {}],
-])('the event %j adds the line %j', async (event, line, facts) => {
-  const sara = addMember(8, 'Sara', { rank: 4 });
-  await room.receive('ROOM_MOD_EVENT', event);
-  expect(room.texts).toEqual([line]);
-  expect(sara).toMatchObject(facts);
-});
+])(
+  'a moderation event updates the member and adds a line: %j adds %j',
+  async (event, line, facts) => {
+    const sara = addMember(8, 'Sara', { rank: 4 });
+    await room.receive('ROOM_MOD_EVENT', event);
+    expect(room.texts).toEqual([line]);
+    expect(sara).toMatchObject(facts);
+  },
+);
 
 const mute = { action: 'mute', targetNameId: 5 };
 
@@ -105,7 +111,7 @@ test('a user who queues for the mic on another screen is told that they lost the
   expect(vi.mocked(showWarning).mock.calls).toHaveLength(1);
 });
 
-test('a user who has disabled system messages is still told what the room does to them', async () => {
+test('users who have disabled system messages are still notified of actions against them', async () => {
   vi.mocked(showWarning).mockClear();
   personalSettings.showSystemMessages = false;
   navigation.replaceAll('/RoomChatScr');
@@ -113,14 +119,14 @@ test('a user who has disabled system messages is still told what the room does t
   expect(vi.mocked(showWarning).mock.calls).toHaveLength(1);
 });
 
-test('a warning is cut to the length that the app lets moderators write', async () => {
+test('a warning is truncated to the longest text that moderators can enter in the app', async () => {
   const message = 'Quiet! '.repeat(3000);
   await room.receive('USER_WARNING_EVENT', { targetNameId: 5, actorNickname: 'Sara', message });
   expect(room.texts[0]).toMatch(/^.*Sara.*Quiet! Quiet!/);
   expect(room.texts[0]!.length).toBeLessThan(600);
 });
 
-test('events appear in the language of the user, and sentences from the server unchanged', async () => {
+test("events are shown in the user's language, but notices from the server unchanged", async () => {
   await translations.use('ar');
   await room.receive('ROOM_MOD_EVENT', { action: 'kick', targetNickname: 'Sara' });
   await room.receive('CHAT_MSG', { kind: 'system', text: 'Sara was removed' });
@@ -145,7 +151,7 @@ test('a late echo does not unmute a microphone that was just muted', async () =>
   expect([model.room.isOwnMicMuted, voice.inputMuted]).toEqual([true, true]);
 });
 
-test('members show the changes that they have made to themselves', async () => {
+test('changes that members make to themselves are shown in the member list', async () => {
   const sara = addMember(8, 'Sara');
   for (const [action, value] of [
     ['mic_self_mute', true],
@@ -167,14 +173,17 @@ test.each([
   [{ targetNameId: 8, targetNickname: 'Nour' }, 'inside'],
   [{ targetNickname: 'Nour' }, 'inside'],
   [{ targetNameId: 0, targetNickname: 'Nour' }, 'inside'],
-])('a ban of %j leaves the user %s, and the member list is requested', async (target, kind) => {
-  model.room.joinState = INSIDE;
-  await room.receive('ROOM_MOD_EVENT', { action: 'ban', ...target });
-  expect(model.room.joinState.kind).toBe(kind);
-  expect(room.server.dataOf('PRESENCE_GET')).toHaveLength(1);
-});
+])(
+  'only the target of a ban has to leave, and the member list is requested: after a ban of %j the user is %s',
+  async (target, kind) => {
+    model.room.joinState = INSIDE;
+    await room.receive('ROOM_MOD_EVENT', { action: 'ban', ...target });
+    expect(model.room.joinState.kind).toBe(kind);
+    expect(room.server.dataOf('PRESENCE_GET')).toHaveLength(1);
+  },
+);
 
-test('while the own id is unknown, a ban never applies to the user', async () => {
+test('a ban never applies to the user while their id is unknown', async () => {
   model.room.joinState = INSIDE;
   model.ownNameId = 0;
   await room.receive('ROOM_MOD_EVENT', { action: 'ban', targetNickname: 'Nour' });
@@ -190,7 +199,7 @@ test('a warning is shown only to its target', async () => {
   expect(room.texts).toEqual(['Warning from Ali: Stop &lt;3']);
 });
 
-test('a moderator can act on members who are present, and is told about a rejection', async () => {
+test('a moderator can act on members who are in the room, and is told if the server rejects the action', async () => {
   const chosen = addMember(8, 'Sara', { countryId: 'SY' });
   const kick = { action: 'kick' } as const;
   room.server.answers.ROOM_MOD = () => ['ROOM_MOD_OK', {}];
@@ -205,7 +214,7 @@ test('a moderator can act on members who are present, and is told about a reject
   });
 });
 
-test('an action applies to the chosen guest, even if another guest has their id by now', async () => {
+test('a moderation action applies to the chosen guest, even if another guest has got their id', async () => {
   const list = (...guests: readonly (readonly [number, string])[]) =>
     room.receive('PRESENCE_STATE', {
       members: [[5, 'Nour'] as const, ...guests].map(([nameId, nickname]) => ({

@@ -18,10 +18,10 @@ import { appendSystemLine } from '../system_lines';
 import { requestAboutMember } from './member_request';
 import type { ModerationAction } from './rights';
 
-/** The texts for an action, with and without the member's name. */
+/** The translation keys of an action's messages, with and without the member's name. */
 type LineKeys = readonly [TranslationKey, TranslationKey];
 
-/** Includes actions that only other clients offer. */
+/** The messages for all moderation actions, including those that only other clients offer. */
 const LINES: Readonly<Record<ModerationAction, LineKeys> & Record<string, LineKeys>> = {
   kick: ['moderated_kick_for', 'moderated_kick'],
   mute: ['moderated_mute_for', 'moderated_mute'],
@@ -61,7 +61,7 @@ const LINES: Readonly<Record<ModerationAction, LineKeys> & Record<string, LineKe
   mic_time_unlimited: ['system_mic_time_unlimited_for', 'system_mic_time_unlimited'],
 };
 
-/** After these actions the member is gone, as soon as the server confirms it. */
+/** Actions that remove the member from the room, as soon as the server confirms them. */
 export const REMOVALS: readonly string[] = [
   'kick',
   'ban',
@@ -75,8 +75,8 @@ export const REMOVALS: readonly string[] = [
 ];
 
 /**
- * The user already learns of these actions by what they end: the stay in the room, a turn at the
- * mic, or the camera.
+ * Actions that need no separate warning: the user is already told that the stay in the room, the turn
+ * at the mic or the camera has ended.
  */
 const ANNOUNCED_ELSEWHERE: readonly string[] = [...REMOVALS, 'mic_pull', 'camera_disable'];
 
@@ -107,7 +107,7 @@ function takesOwnMic(action: string, isOwn: boolean, actor: Nickname): boolean {
     case 'mic_pull_all_but_selected':
       return !isOwn;
     case 'mic_pull_all_except_me':
-      // As the target, some servers name the moderator, others the member whose menu was used.
+      // Some servers send the moderator as the target, others the member whose menu was used.
       return !isSameNick(actor, model.ownNickname) && !isOwn;
     default:
       return false;
@@ -120,7 +120,10 @@ function takesOwnMic(action: string, isOwn: boolean, actor: Nickname): boolean {
  */
 export const moderationConfirmations = new EventConfirmations();
 
-/** The key of a moderation action in `moderationConfirmations`; the id is 0 if it has no single target. */
+/**
+ * The key of a moderation action in `moderationConfirmations`; the id is 0 if the action has no single
+ * target.
+ */
 export const moderationKey = (nameId: number, action: string) => `${action} ${nameId}`;
 
 export const moderationHandlers: MessageHandlers = {
@@ -184,8 +187,8 @@ export function lockWriting(isLocked: boolean): Promise<Outcome> {
   });
 }
 
-/** What moderators may see about a member; null if the server doesn't send it. */
-export async function readMemberInformation(targetNameId: number): Promise<JsonObject | null> {
+/** Loads the information about a member that only moderators may see; null if the server doesn't send it. */
+export async function loadMemberInformation(targetNameId: number): Promise<JsonObject | null> {
   const roomNo = model.room.number;
   const outcome = await sendRequest((transport) => transport.userInfo({ roomNo, targetNameId }));
   return outcome.status === 'done' && isJsonObject(outcome.reply.user) ? outcome.reply.user : null;

@@ -45,12 +45,12 @@ test.each([
   expect(conversations.rows.at(-1)?.rank).toBe(members.find(from.nameId)?.rank ?? 0);
 });
 
-test('a member is not taken for a guest if the server leaves out their id', async () => {
+test('a member is not mistaken for a guest if the server leaves out their id', async () => {
   await room.receive('CHAT_MSG', { id: 1, from: { nickname: 'Dalia' }, text: 'Hi Nour' });
   expect(titles()).toEqual(['Master • Dalia']);
 });
 
-test('a guest at the door is not taken for a member if the server leaves out their id', async () => {
+test('a guest at the door is not mistaken for a member if the server leaves out their id', async () => {
   const requester = { nickname: 'dalia' };
   await room.receive('ROOM_GATE_REQUEST', { requestId: 'd1', status: 'pending', requester });
   const [visitor] = model.room.doorRequests;

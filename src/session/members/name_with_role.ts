@@ -6,9 +6,10 @@ import { bidiIsolate } from '../../text/bidi';
 import type { Person } from '../member_reader';
 import { rankLabel } from './ranks';
 
-// How the app names people who write to the user or request something: others may have nearly the same name.
+// People who write to the user or request something are shown with their role, since somebody else may
+// have nearly the same name.
 
-/** A person's role in the room. It is "" for a registered name without a rank, which needs none. */
+/** A person's role in the room, or "" for people who have a registered name but no rank. */
 export function badgeText(nameId: number, look: Pick<Look, 'rank' | 'tier'>): string {
   return isRegistered(nameId) && look.rank === 0 ? '' : rankLabel(look);
 }

@@ -7,7 +7,7 @@ import { roomVoice } from '../mic/room_voice';
 import { confirmOwnState, sendOwnState } from '../own_state';
 import type { MessageHandlers } from '../room_session';
 
-/** What members change about themselves: their mutes, camera and status text. */
+/** Handles changes that members make to themselves: their mutes, camera and status. */
 export const ownStatusHandlers: MessageHandlers = {
   ROOM_SELF_STATE_EVENT(data) {
     const nameId = integerOf(data.nameId);
@@ -52,7 +52,7 @@ export const STATUSES: readonly TranslationKey[] = [
   'state_car',
 ];
 
-/** Sets one of the statuses that everybody can choose. It shows once the server announces it. */
+/** Sets one of the statuses that everybody can choose. It becomes visible when the server announces it. */
 export function chooseStatus(status: number): void {
   model.room.chosenStatus = status;
   void sendOwnState('state');

@@ -9,8 +9,8 @@ import type { Person } from '../member_reader';
 import { currentSession, type RoomSession } from '../room_session';
 import { sendSignal } from '../signals';
 
-// Identifies people in private conversations. Registered people keep their id. A guest is whoever
-// has the nickname now: guests' ids are valid for one connection, and may belong to others after a
+// How people are identified in private conversations: registered people by their id, guests by their
+// current nickname. A guest's id is valid for one connection, and may belong to somebody else after a
 // server restart.
 
 export function peerOf({ nameId, nickname }: Person): Peer {
@@ -21,7 +21,7 @@ export function personOfPeer({ peerNameId, peerNickname }: Peer): Person {
   return { nameId: peerNameId, nickname: peerNickname };
 }
 
-/** Compares whatever the server has sent about both. */
+/** Compares ids or nicknames, depending on what the server has sent. */
 export function isSamePeer(one: Peer, other: Peer): boolean {
   const ids = [one.peerNameId, other.peerNameId];
   const isNameless = one.peerNickname === '' || other.peerNickname === '';
@@ -30,9 +30,9 @@ export function isSamePeer(one: Peer, other: Peer): boolean {
     : isSameNick(one.peerNickname, other.peerNickname);
 }
 
-/** Identifies a peer over all connections. */
+/** Returns a key for the peer that stays the same over all connections. */
 export function keyOfPeer({ peerNameId, peerNickname }: Peer): string {
-  // Somebody may be called "104", but no nickname begins with a space.
+  // The space distinguishes an id from a nickname such as "104", since nicknames never begin with a space.
   return isRegistered(peerNameId) ? ` ${peerNameId}` : normNick(peerNickname);
 }
 
@@ -45,8 +45,8 @@ export function memberOf(peer: Peer): Member | undefined {
 }
 
 /**
- * Some servers send only a person's id or name. The rest is in the member list, though maybe a
- * moment later.
+ * Adds a missing id or nickname from the member list, since some servers send only one of the two. The
+ * list may arrive a moment later.
  */
 export function completePerson({ nameId, nickname }: Person): Person {
   const { members } = model.room;
@@ -58,8 +58,8 @@ export function completePerson({ nameId, nickname }: Person): Person {
 }
 
 /**
- * The member with that name and, if the person's id is known, exactly that id. Somebody else may have a
- * guest's name by now, under another id, with a look and a rank of their own.
+ * Returns the member with the person's name and, if known, the same id. Without the id, it could be
+ * somebody else who has taken a guest's name, and has another look and rank.
  */
 export function memberWithSameId(person: Person): Member | undefined {
   return withSameId(memberOf(peerOf(person)), person);
@@ -78,8 +78,8 @@ function withSameId(member: Member | undefined, { nameId }: Person): Member | un
 }
 
 /**
- * How long to wait for somebody who may only have lost the connection. This is enough to return to the
- * room, even with a reload of the page.
+ * How long to wait for somebody who may only have lost the connection. Enough to return to the room,
+ * even if the page has to reload.
  */
 export const RECONNECT_GRACE_MS = 25_000;
 
@@ -103,14 +103,14 @@ export async function waitForPeer(peer: Peer, session: RoomSession): Promise<voi
   await when(() => reachableIdOf(peer) !== 0 || session.hasMemberList || !session.isCurrent);
 }
 
-/** The person's current id in the room: guests return with another one. */
+/** The person's current id in the room. Guests get a new one when they reconnect. */
 export function currentIdOf(person: Person): number {
   return memberOf(peerOf(person))?.nameId ?? person.nameId;
 }
 
 /**
- * Whether the person still has the id under which the user let them see or hear something. That
- * permission belongs to a guest's connection, and not to their name, which anybody can take.
+ * Whether the person still has the id under which the user allowed them to see or hear something. A
+ * guest's permission belongs to the connection, and not to the name, which anybody can take.
  */
 export function stillHasId(person: Person): boolean {
   const holder = model.room.members.findObserved(person.nameId);
@@ -118,9 +118,9 @@ export function stillHasId(person: Person): boolean {
 }
 
 /**
- * Sends a signal to this person's device, and to nobody else's. After a reconnect it first waits
- * for the member list, since another guest may have the id by now. Only a "bye" goes to whoever has
- * the name now.
+ * Sends a signal only to this person's device. After a reconnect, waits for the member list first,
+ * since another guest may have the id by now. Only a "bye" is sent to whoever has the person's name
+ * now.
  */
 export async function signalPerson(
   person: Person,

@@ -17,32 +17,33 @@ type Kind = PresenceLine['kind'];
 const REPEAT_MS = 15_000;
 
 /**
- * How many arrivals, and how many departures, get separate lines within a few minutes. In rooms where
- * more people come and go, nobody reads about each of them.
+ * How many arrivals, and how many departures, get separate lines within a few minutes. Further ones are
+ * merged, since nobody reads all of them in a busy room.
  */
 const MAX_LINES = 10;
 
 const recentLines = perOwner<RoomState, RecentKeys<string>>(() => new RecentKeys());
 
 /**
- * Adds a line about an arrival or a departure, once, even if several messages report it. Some of
- * them have only the name. `rank` is for people who were in no member list yet.
+ * Adds a line about an arrival or a departure, but only one if several messages report the same event.
+ * Some messages contain only the name. `rank` is for people who haven't been in a member list yet.
  */
 export function appendPresenceLine(kind: Kind, person: Person, rank = 0): void {
   const { nickname: actor } = person;
-  // In the server's sentences there are spaces around smiles. What looks like HTML is a part of the name.
+  // Normalizes the name, since server notices have spaces around smiles. HTML is escaped because it is
+  // part of the name.
   const keyFor = (what: Kind) => `${what} ${plainTextLine(escapeHtml(actor)).toLowerCase()}`;
   const recent = recentLines(model.room);
   if (recent.isRepeated(keyFor(kind), REPEAT_MS)) return;
-  // The opposite event is always news, however soon it follows: the last line must be true.
+  // The opposite event always gets a line, however soon it follows, so that the last line is true.
   recent.forget(keyFor(kind === 'arrival' ? 'departure' : 'arrival'));
   const group = rank >= ADMIN_RANK || isNotable(person) ? `${kind} ${actor}` : kind;
   appendGroupedLine(group, actor, MAX_LINES, ({ length: others }) => ({ kind, actor, others }));
 }
 
 /**
- * Whether the person gets lines of their own even if many people come and go: staff, and people
- * whom the user knows.
+ * Whether the person gets separate lines even if many people come and go. This applies to staff, and to
+ * people whom the user knows.
  */
 function isNotable(person: Person): boolean {
   const member = lastKnownMember(person);

@@ -43,7 +43,7 @@ test('observers of the members are updated, whatever screen is open', async () =
   expect(drawn).toEqual([0, 2]);
 });
 
-test('a list without the authority keeps all rights of a user with full authority', async () => {
+test('a user with full authority keeps all rights if a member list leaves out the authority', async () => {
   await room.receive('ROOM_AUTHORITY', { authority: { rank: 10, sla7yat: '1010' } });
   await list([{ ...NOUR, sla7yat: '00' }]);
   await room.receive('PROFILE_UPDATED', { member: { ...NOUR, sla7yat: '1010' } });
@@ -70,7 +70,7 @@ test('repeated arrivals are announced each time, even after the clock was set ba
   }
 });
 
-test('arrivals and departures are announced once an event and a list have reported them', async () => {
+test('arrivals and departures are announced after both an event and a member list have reported them', async () => {
   await list([NOUR, SARA]);
   await event('join', { ...OMAR, entryFx: 'fire' });
   expect(names()).toEqual(['Nour', 'Sara']);
@@ -130,7 +130,7 @@ test('a crowd that comes and goes gets only a few lines in the chat', async () =
     { kind: 'departure', actor: 'Guest 13', others: 4 },
   ]);
 
-  // Guests who come now are counted at the end of the chat, including those who return.
+  // Guests who enter now are counted at the end of the chat, including those who return.
   const [first, last] = [crowd[0]!, crowd[13]!];
   await event('join', first);
   await list([NOUR, first]);
@@ -143,7 +143,7 @@ test('a crowd that comes and goes gets only a few lines in the chat', async () =
   ]);
 });
 
-test('staff and people whom the user knows get separate lines in a crowd, but nobody else with their name', async () => {
+test('staff and people whom the user knows get separate lines in a crowd, but not others with the same names', async () => {
   const ann = { nameId: 50, nickname: 'Ann', rank: 2 };
   const cy = { nickname: 'Cy', nameId: 1_900_000_001 };
   const namesake = { ...cy, nameId: 1_900_000_002 };
@@ -206,7 +206,7 @@ test.each([
   ['Sara :7.', 'Sara:7.'],
   ['Sara:7.', 'Sara:7.'],
 ])(
-  'a member who is listed as %j gets one line, even if the server has already announced %j',
+  "an arrival gets only one line if the member list contains the name %j and the server's notice %j",
   async (nickname, written) => {
     const say = (sentence: string) =>
       room.receive('CHAT_MSG', { kind: 'system', text: `${written} ${sentence}` });
@@ -223,7 +223,7 @@ test.each([
   },
 );
 
-test('a name in HTML does not hide the arrival of a member with the same visible name', async () => {
+test('the arrival of a member is announced even if another name looks the same because of its HTML', async () => {
   const twin = { nameId: 1_900_000_001, nickname: '<b>Sara</b>' };
   await list([NOUR]);
   await event('join', twin);
@@ -233,7 +233,7 @@ test('a name in HTML does not hide the arrival of a member with the same visible
   expect(room.texts).toEqual(['<b>Sara</b>: arrival', 'Sara: arrival']);
 });
 
-test('the last line about a member is true, however fast they come and go', async () => {
+test('the last line about a member is correct, however fast they come and go', async () => {
   await list([NOUR]);
   for (const [type, members] of [
     ['join', [NOUR, SARA]],
@@ -246,7 +246,7 @@ test('the last line about a member is true, however fast they come and go', asyn
   expect(room.texts).toEqual(['Sara: arrival', 'Sara: departure', 'Sara: arrival']);
 });
 
-test('the entrance effect of a member who keeps leaving and returning shows only once in a while', async () => {
+test('a member who keeps leaving and returning does not trigger the entrance effect each time', async () => {
   const king = { ...SARA, entryFxUrl: 'fire.gif' };
   const seen: unknown[] = [];
   await list([NOUR]);
@@ -272,7 +272,7 @@ test('a member who returns long after a lost connection is announced', async () 
   expect(room.texts).toEqual(['Sara: arrival']);
 });
 
-test('an event that a list confirms too late is not announced', async () => {
+test('an arrival is not announced if a member list confirms it too late', async () => {
   await list([NOUR]);
   await event('join', SARA);
   await room.device.clock.advance(12_001);
@@ -281,7 +281,7 @@ test('an event that a list confirms too late is not announced', async () => {
   expect(room.texts).toEqual([]);
 });
 
-test('outdated lists and events are ignored', async () => {
+test('outdated member lists and events are ignored', async () => {
   await list([NOUR, SARA], { seq: 7 });
   await list([NOUR, OMAR], { seq: 5 });
   await event('join', OMAR, { seq: 6 });
@@ -291,7 +291,7 @@ test('outdated lists and events are ignored', async () => {
   expect(room.texts).toEqual([]);
 });
 
-test('a list without the user does not remove them', async () => {
+test('a member list that leaves out the user does not remove them', async () => {
   await list([{ ...NOUR, icon: '9' }, SARA]);
   await list([SARA]);
   await list([OMAR]);
@@ -304,7 +304,7 @@ test('each nickname is listed once, and the user keeps theirs', async () => {
   expect(model.room.members.all.map((member) => member.nameId)).toEqual([5, 8]);
 });
 
-test('invalid entries are ignored', async () => {
+test('invalid entries in a member list are ignored', async () => {
   await list([NOUR, { nameId: 0, nickname: 'A' }, { nameId: 4, nickname: ' ' }, 'x' as never]);
   expect(names()).toEqual(['Nour']);
 });
@@ -347,14 +347,14 @@ test.each([
     { state: 'Away', stateCode: '5' },
     { statusIcon: 5, statusText: 'Away' },
   ],
-])('a list with %j results in %j', async (fields, shown) => {
+])("a member's status can be in several fields: %j results in %j", async (fields, shown) => {
   await list([NOUR, SARA]);
   await room.receive('ROOM_SELF_STATE_EVENT', { nameId: 6, action: 'state', value: '3' });
   await list([NOUR, { ...SARA, ...fields }]);
   expect(model.room.members.find(6)).toMatchObject(shown);
 });
 
-test('profile fields outside the profile, or without one, count as well', async () => {
+test('profile fields are also read from outside the profile object', async () => {
   await list([{ ...SARA, rank: 2, icon: '4' }]);
   const update = (data: JsonObject) =>
     room.receive('PROFILE_UPDATED', { nameId: 6, type: '9', ...data });
@@ -373,7 +373,7 @@ test('profile fields outside the profile, or without one, count as well', async 
 test.each([
   ['PRESENCE_STATE', 'presenceHash'],
   ['ROOM_STATE', 'stateHash'],
-])('a %s that equals an earlier one is applied, unless it equals the last one', async (op, key) => {
+])('a repeated %s is skipped only if it equals the last one', async (op, key) => {
   const receiveMembers = (hash: string, members: readonly JsonObject[]) =>
     room.receive(op, { [key]: hash, members });
   await receiveMembers('a', [NOUR]);
@@ -387,7 +387,7 @@ test.each([
   expect(names()).toEqual(['Nour']);
 });
 
-test('each event requests the list immediately and again soon, one request at a time', async () => {
+test('each event requests the member list immediately and again a little later, one request at a time', async () => {
   await list([NOUR]);
   await room.device.clock.advance(60);
   const asked = () => room.server.dataOf('PRESENCE_GET').length;
@@ -405,7 +405,7 @@ test('each event requests the list immediately and again soon, one request at a 
 });
 
 test.each([40, 190])(
-  'if 80 people return, one every %i ms, the list is requested only a few times',
+  'if 80 people return, one every %i ms, the member list is requested only a few times',
   async (pause) => {
     const present: JsonObject[] = [NOUR];
     const { server, device } = room;
@@ -423,7 +423,7 @@ test.each([40, 190])(
   },
 );
 
-test('in a large room the list is requested again only some time after the last one', async () => {
+test('in a large room there is a longer pause between requests for the member list', async () => {
   const crowd = Array.from({ length: 1000 }, (_, i) => ({ nameId: 100 + i, nickname: `m${i}` }));
   const asked = () => room.server.dataOf('PRESENCE_GET').length;
   room.server.answers.PRESENCE_GET = () => ['PRESENCE_STATE', { members: [NOUR, ...crowd, SARA] }];

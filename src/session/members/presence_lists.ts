@@ -42,18 +42,18 @@ const SAME_VISIT_MS = 5 * 60_000;
 interface Transition {
   readonly type: 'join' | 'leave';
   readonly time: number;
-  /** Everything that the event and the lists since then contain about the member. */
+  /** All data about the member from the event and from later lists. */
   member: JsonObject;
 }
 
 interface PresenceLists {
-  /** The members in the last list, by name id; null before the first list, which announces nobody. */
+  /** The members in the last list, by name id; null before the first list, which doesn't announce anybody. */
   present: ReadonlyMap<number, Nickname> | null;
   /** The sequence numbers of the last list and event. Older ones that arrive late are dropped. */
   listSeq: number;
   transitionSeq: number;
   transitions: Map<number, Transition>;
-  /** The list or room state that was applied last. */
+  /** The last list or room state that was applied, to skip repetitions. */
   recentList: RecentKeys<string>;
 }
 
@@ -70,15 +70,18 @@ function emptyLists(): PresenceLists {
 const presenceLists = perOwner<RoomSession, PresenceLists>(emptyLists);
 
 /**
- * The members at the time when the connection was lost. After a server restart they all reconnect
- * one by one, although nobody has left.
+ * The members who were present when the connection was lost. After a server restart they all reconnect
+ * one by one, which must not look like arrivals.
  */
 const presentBeforeOutage = perOwner<RoomState, RecentKeys<string>>(() => new RecentKeys(2000));
 
-/** People who left a short time ago. They may only have lost the connection, and then continue their visit. */
+/**
+ * People who have left recently. They may only have lost the connection, so a quick return continues
+ * their visit.
+ */
 const recentlyLeft = perOwner<RoomState, RecentKeys<string>>(() => new RecentKeys(2000));
 
-/** Emits the nickname of everybody who begins a visit. */
+/** Emits the nickname of everybody who enters the room, but not of people who have only reconnected. */
 export const newcomers = new Listeners<Nickname>();
 
 interface Entry {
@@ -88,8 +91,8 @@ interface Entry {
 }
 
 /**
- * One entry for each nickname as the server writes it. The last one counts, but nobody can replace
- * the user.
+ * Returns one entry for each nickname, in the server's spelling. If a nickname occurs several times,
+ * the last entry counts, but nobody can replace the user.
  */
 function readEntries(members: readonly unknown[]): Iterable<Entry> {
   const ownNameId = model.ownNameId;
@@ -124,7 +127,7 @@ export function applyPresenceList(
   session.hasMemberList = true;
 
   const previous = state.present;
-  // These names must be stored first, since the list may assign their ids to other guests.
+  // The current members must be stored first, since the list may assign their ids to other guests.
   if (!previous)
     for (const member of model.room.members.all) rememberPerson(member, presentBeforeOutage);
   const present = new Map<number, Nickname>();
@@ -134,7 +137,7 @@ export function applyPresenceList(
     const transition = state.transitions.get(nameId);
     if (transition) transition.member = { ...transition.member, ...member };
   }
-  // A list that leaves out the user for a moment doesn't remove them from the room.
+  // If a list temporarily leaves out the user, they aren't removed from the room.
   const ownNameId = model.ownNameId;
   const ownNickname = previous?.get(ownNameId);
   if (ownNickname !== undefined && !present.has(ownNameId) && connectedSession()) {
@@ -149,7 +152,7 @@ export function applyPresenceList(
   else if (announce) announceTransitions(state.transitions, previous, present, session);
 }
 
-/** Applies the members of a message whose list may be outdated, unless another list has already arrived. */
+/** Applies the member list from a message that may be outdated, unless another list has already arrived. */
 export function applyFirstPresenceList(data: JsonObject, session: RoomSession): void {
   if (!presenceLists(session).present) applyPresenceList(data, session, false);
 }
@@ -163,7 +166,7 @@ function rememberPerson(member: Member, recentPeople: typeof presentBeforeOutage
 
 function removeAbsent(present: ReadonlyMap<number, Nickname>): void {
   const { members } = model.room;
-  // All members in the list have been added by now. If the numbers are equal, nobody has left.
+  // All listed members have been added by now, so equal numbers mean that nobody has left.
   if (members.size === present.size) return;
   for (const member of members.all) {
     const { nameId, nickname } = member;
@@ -209,14 +212,14 @@ function announceTransitions(
   markNewcomers(arrived, session);
 }
 
-/** Whether somebody has really come or left, and not only changed the connection. */
+/** Whether somebody has really entered or left the room, and not only reconnected. */
 function isRealChange(isJoin: boolean, peer: Peer): boolean {
   // A guest may already be back under another id.
   if (!isJoin && memberOf(peer)) return false;
   const people = presentBeforeOutage(model.room);
   const key = keyOfPeer(peer);
   const wasPresent = people.isRepeated(key, SAME_VISIT_MS);
-  // What this person does after that is news again.
+  // The person's next arrival is announced again.
   people.forget(key);
   return !isJoin || !wasPresent;
 }
@@ -245,15 +248,15 @@ export function applyPresenceEvent(
   schedulePresenceRefresh(roomNumberOf(data));
 }
 
-/** Whether an event has announced the arrival of somebody with that id, who isn't in a list yet. */
+/** Whether an event has announced the arrival of somebody with that id who isn't in a member list yet. */
 export function hasJoinEvent(nameId: number): boolean {
   const session = currentSession();
   return session !== null && presenceLists(session).transitions.get(nameId)?.type === 'join';
 }
 
 /**
- * The rank of somebody whom an event has announced under that name, and who may not be in a list
- * yet; 0 if there is none.
+ * The rank of somebody with that name whose arrival an event has announced, and who may not be in a
+ * member list yet; 0 if there is nobody.
  */
 export function rankInJoinEvent(nickname: Nickname): number {
   const session = currentSession();
@@ -284,8 +287,8 @@ export function applyPresence(data: JsonObject, session: RoomSession): void {
 }
 
 /**
- * Whether this list or room state is the same as the last one, by the hash that the server sends.
- * One that equals only an older one counts as new.
+ * Whether this list or room state has the same hash as the last one. If only an older one had the same
+ * hash, it counts as new.
  */
 export function isRepeatedState(
   data: JsonObject,

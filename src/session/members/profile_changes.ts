@@ -9,7 +9,7 @@ interface ProfileChange {
 
 export type ProfilePart = 'profile' | 'posts';
 
-/** All changes to the profiles of people in the room. */
+/** Emits every change to the profile of somebody in the room. */
 export const profileChanges = new Listeners<ProfileChange>();
 
 export function readChangedPart(data: JsonObject): ProfilePart {

@@ -15,7 +15,7 @@ const LABELS: readonly TranslationKey[] = [
   'role_owner',
 ];
 
-/** The label for the member's rank. Somebody with a protected name isn't called a guest. */
+/** The label for the member's rank. Members with a protected name aren't called guests. */
 export function rankLabel({ rank, tier }: Pick<Member, 'rank' | 'tier'>): string {
   if (rank === 0 && tier > 0) return tr('registered');
   const label = LABELS[Math.min(rank, LABELS.length - 1)];

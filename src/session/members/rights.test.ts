@@ -62,11 +62,14 @@ test.each<[number, readonly number[], string, string]>([
   [9, [], 'color_server', ALL.filter((action) => action !== 'software_ban').join(' ')],
   [10, [], 'owner', `${ROOM_ACTIONS} band_pc`],
   [10, [], 'color_server', ALL.join(' ')],
-])('rank %i with the rights %j from "%s" may use: %s', (rank, rights, source, allowed) => {
-  become(rank, rights, source);
-  const offered = ALL.filter((action) => canUseModerationAction(action));
-  expect(offered.toSorted()).toEqual(allowed.split(' ').filter(Boolean).toSorted());
-});
+])(
+  'the allowed moderation actions depend on the user\'s authority: rank %i with the rights %j from "%s" allows "%s"',
+  (rank, rights, source, allowed) => {
+    become(rank, rights, source);
+    const offered = ALL.filter((action) => canUseModerationAction(action));
+    expect(offered.toSorted()).toEqual(allowed.split(' ').filter(Boolean).toSorted());
+  },
+);
 
 test.each([
   [5, 4, false],
@@ -75,13 +78,16 @@ test.each([
   [11, 10, false],
   [2, 0, true],
   [1, 0, false],
-])('a user of rank %i may act on a member of rank %i: %s', (ownRank, rank, expected) => {
-  become(ownRank);
-  expect(canModerate(addMember(9, 'Sara', { rank }))).toBe(expected);
-});
+])(
+  'users can moderate only members with a lower rank, and no fellow masters: rank %i on rank %i is %s',
+  (ownRank, rank, expected) => {
+    become(ownRank);
+    expect(canModerate(addMember(9, 'Sara', { rank }))).toBe(expected);
+  },
+);
 
 test.each<[Policy, number, boolean, boolean]>([
-  // The private chat policy, the user's rank, whether there is a conversation, whether private chat is offered
+  // Private chat policy, the user's rank, whether there is a conversation, whether private chat is offered
   ['everybody', 0, false, true],
   ['members', 0, false, false],
   ['members', 0, true, true],
@@ -91,7 +97,7 @@ test.each<[Policy, number, boolean, boolean]>([
   ['admins', 2, false, true],
   ['nobody', 10, true, false],
 ])(
-  'with private chat for %s, rank %i and an existing conversation (%s), private chat is offered: %s',
+  "private chat depends on the room setting (%s), the user's rank (%i) and an existing conversation (%s): %s",
   (privatePolicy, rank, isKnown, offered) => {
     become(rank);
     setRoom({ privatePolicy });
@@ -100,7 +106,7 @@ test.each<[Policy, number, boolean, boolean]>([
   },
 );
 
-test('an admin without rights can still warn others, unless the room blocks warnings', () => {
+test('an admin without any rights can still warn members, unless the room blocks warnings', () => {
   const sara = addMember(9, 'Sara');
   const nour = addMember(5, 'Nour');
   become(2);
@@ -117,7 +123,7 @@ test.each([
   [{ rank: 8, source: 'Color_Server' }, true, true],
   [{ rank: 9, source: 'owner' }, true, false],
 ])(
-  'with %j the user can send announcements: %s, and warn in spite of a block: %s',
+  'the authority %j allows announcements: %s, and warnings despite a block: %s',
   (authority, announces, bypasses) => {
     applyOwnAuthority(authority);
     expect([canSendAnnouncement(), canWarnWhenBlocked()]).toEqual([announces, bypasses]);
@@ -136,7 +142,7 @@ test.each([
   [2, true],
   [10, true],
   [11, false],
-])('rank %i belongs to the staff: %j', (rank, may) => {
+])('staff are the ranks from admin to owner: for rank %i this is %j', (rank, may) => {
   become(rank);
   expect(isStaff()).toBe(may);
 });
@@ -147,8 +153,11 @@ test.each([
   [1, 0, 'You need a protected name to use this feature.'],
   [1, 1, ''],
   [6, 0, ''],
-])('with rank %i and a name of tier %i, the reason against photos is %j', (rank, tier, reason) => {
-  become(rank);
-  model.lastKnownLook = { ...UNKNOWN_LOOK, tier };
-  expect(photoRefusalReason()).toBe(reason);
-});
+])(
+  'most members need a protected name to send photos: rank %i with a name of tier %i is told %j',
+  (rank, tier, reason) => {
+    become(rank);
+    model.lastKnownLook = { ...UNKNOWN_LOOK, tier };
+    expect(photoRefusalReason()).toBe(reason);
+  },
+);

@@ -4,7 +4,7 @@ import { model } from '../../model/model';
 import type { Policy } from '../../model/room_settings';
 import { FULL_AUTHORITY_SOURCES, isOwnMember, ownAuthoritySource, ownLook } from '../own_member';
 
-// What the app offers the user to do in this room. The server checks each request again.
+// Decides which actions the app offers the user in this room. The server checks each request again.
 
 /** The lowest rank that a policy in the room's settings allows. */
 const LOWEST_RANK: Readonly<Record<Policy, number>> = {
@@ -15,7 +15,7 @@ const LOWEST_RANK: Readonly<Record<Policy, number>> = {
 };
 export const ADMIN_RANK = LOWEST_RANK.admins;
 
-/** In the order of their positions in the text that contains the rights. */
+/** The rights, in the order of their positions in the string that the server sends. */
 export const RIGHT_NAMES = [
   'banDevice',
   'suspend',
@@ -42,7 +42,7 @@ export function hasRight(right: Right): boolean {
 
 type Rule = () => boolean;
 
-/** Moderators need the right itself; from rank 8 on, users have all rights. */
+/** Moderators need this specific right. Users with rank 8 or higher have all rights. */
 const requiresRight =
   (right: Right): Rule =>
   () => {
@@ -50,7 +50,7 @@ const requiresRight =
     return ownRank >= 8 || (ownRank >= ADMIN_RANK && hasRight(right));
   };
 
-/** Whether the user is in charge of the whole service, and not only of a room. */
+/** Whether the user administers the whole service, and not only a room. */
 const runsService: Rule = () => ownAuthoritySource() === 'color_server';
 
 /** For bans from the whole service, which the owner of a room can't impose. */
@@ -82,24 +82,27 @@ const RULES = {
 
 export type ModerationAction = keyof typeof RULES;
 
-/** These bans apply only to the room, but are stored by its server. */
+/**
+ * Whether the user may impose bans that are stored by the room's server. They still apply only to the
+ * room.
+ */
 function canBanAtServer(): boolean {
   return model.room.ownRank >= 7;
 }
 
-/** Whether the user may use this action on any member at all. */
+/** Whether the user may use this action in general. `canApplyTo` also compares the member's rank. */
 export function canUseModerationAction(action: ModerationAction): boolean {
   return RULES[action]();
 }
 
-/** Whether the member's rank is below the user's. All masters are equal. */
+/** Whether the member's rank is below the user's. Masters can't moderate each other. */
 export function canModerate({ rank }: Member): boolean {
   const { ownRank } = model.room;
   const areMasters = [ownRank, rank].every((one) => one === 4 || one === 5);
   return ownRank >= ADMIN_RANK && rank < OWNER_RANK && rank < ownRank && !areMasters;
 }
 
-/** These actions are allowed on members of any rank. */
+/** Actions that are allowed on members of any rank. */
 const IGNORES_RANK: ReadonlySet<ModerationAction> = new Set([
   'mic_time_reset',
   'mic_time_unlimited',
@@ -123,8 +126,8 @@ export function canBan(member: Member): boolean {
 }
 
 /**
- * Users who may not start private conversations can still continue one, unless private chat is
- * disabled for all.
+ * Users who may not start private conversations can still continue existing ones, unless private chat
+ * is disabled for everybody.
  */
 export function canOpenPrivateWith(member: Member, hasConversation: boolean): boolean {
   const { ownRank, settings } = model.room;
@@ -204,7 +207,7 @@ export function canClearPublicChat(): boolean {
   return ownRank === OWNER_RANK || (ownRank >= ADMIN_RANK && hasRight('clearText'));
 }
 
-/** Whether the user gets the notices for admins. */
+/** Whether the user can see notices for admins. */
 export function canReadAdminNotices(): boolean {
   return model.room.ownRank >= ADMIN_RANK;
 }

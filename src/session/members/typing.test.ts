@@ -23,7 +23,7 @@ test.each([
   [{ fromNameId: 8, scope: 'dm', toNameId: 5 }, true],
   [{ fromNameId: 8, scope: 'DM' }, true],
   [{ fromNameId: 8, scope: 'dm', toNameId: 9 }, false],
-])('the event %j means private typing to the user: %j', async (event, expected) => {
+])('private typing is shown only to the person it is for: %j means %j', async (event, expected) => {
   await room.receive('TYPING', event);
   expect(isTypingPrivately(8)).toBe(expected);
   expect(isTypingInRoom(8)).toBe(false);
@@ -40,7 +40,7 @@ test('a member whose message arrives is no longer shown as typing', async () => 
   expect(isTypingPrivately(8)).toBe(false);
 });
 
-test('typing is reported at intervals, separately for each audience', async () => {
+test('typing is reported at intervals, separately for the room and for each peer', async () => {
   addMember(8, 'Sara');
   const sara = { peerNameId: 8, peerNickname: 'Sara', avatarIcon: '0' };
   for (const milliseconds of [500, 800, 0]) {

@@ -42,7 +42,7 @@ function typingMembersOf(audience: Audience): TypingMembers | undefined {
   return session ? typingMembers(session)[audience] : undefined;
 }
 
-/** Repeated events only extend the time, so that a fast typist is drawn once and has one timer. */
+/** Repeated events only extend the timeout, so a fast typist causes one render and one timer. */
 function markTyping(audience: Audience, nameId: number, milliseconds: number): void {
   const session = currentSession();
   if (!session || nameId <= 0) return;
@@ -72,7 +72,7 @@ function clearTyping(audience: Audience, nameId: number): void {
   typing?.delete(nameId);
 }
 
-/** Shows a member as typing in the room for that time. */
+/** Shows the member as typing in the room for the given time. */
 export function markRoomTyping(nameId: number, milliseconds = TYPING_MS): void {
   markTyping('room', nameId, milliseconds);
 }
@@ -81,7 +81,7 @@ export function clearRoomTyping(nameId: number): void {
   clearTyping('room', nameId);
 }
 
-/** A member who has left is no longer shown as typing anywhere. */
+/** Called when a member has left, who must no longer be shown as typing anywhere. */
 export function clearAllTyping(nameId: number): void {
   clearTyping('room', nameId);
   clearTyping('dm', nameId);
@@ -97,7 +97,7 @@ export const typingHandlers: MessageHandlers = {
     if (audience === 'dm' && ownNameId > 0 && to > 0 && to !== ownNameId) return;
     markTyping(audience, from, TYPING_MS);
   },
-  // The message has arrived, so its writer is no longer typing.
+  // The message has arrived, so its sender is no longer typing.
   CHAT_MSG: ({ from }) => clearTyping('room', readPerson(from).nameId),
   DM_MSG: ({ from }) => clearTyping('dm', readPerson(from).nameId),
 };

@@ -16,7 +16,7 @@ import { requestAboutMember } from './member_request';
 /** The longest warning that a moderator can write. Longer ones from other clients are cut off. */
 export const MAX_WARNING_LENGTH = 500;
 
-/** Warnings from moderators to a member, and reports from members to moderators. */
+/** Shows warnings that moderators send to the user. */
 export const warningHandlers: MessageHandlers = {
   USER_WARNING_EVENT(data) {
     const [target, ownNameId] = [integerOf(data.targetNameId), model.ownNameId];

@@ -2,7 +2,7 @@ import info from '@material-symbols/svg-400/rounded/info.svg';
 import { type ReactNode, useEffect, useState } from 'react';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import type { Member } from '../../../model/members';
-import { readMemberInformation } from '../../../session/members/moderation';
+import { loadMemberInformation } from '../../../session/members/moderation';
 import { currentRoomName } from '../../../session/room_name';
 import { decodeNickname } from '../../../text/decode_nickname';
 import { firstOf, integerOf, type JsonObject, pickText } from '../../../text/lenient_json';
@@ -33,7 +33,7 @@ function MemberInformation({ member, onClose }: MemberInformationProps) {
   const { nameId } = member;
   useEffect(() => {
     let isOpen = true;
-    void readMemberInformation(nameId).then((received) => isOpen && setReply(received ?? {}));
+    void loadMemberInformation(nameId).then((received) => isOpen && setReply(received ?? {}));
     return () => {
       isOpen = false;
     };
