@@ -62,7 +62,11 @@ export const RoomSettingsTab = observer(({ editor }: { readonly editor: RoomSett
       )}
       {SECTIONS.map(({ section, Content }) => (
         <Tabs.Panel className={styles.section} key={section} value={section} {...swipe}>
-          {editor.isLoaded && <Content editor={editor} />}
+          {editor.isLoaded && (
+            <div className={styles.card}>
+              <Content editor={editor} />
+            </div>
+          )}
           {!editor.isLoaded && !wasRead && (
             <p className={styles.waiting} role="status">
               <LoadingLines />
