@@ -5,13 +5,12 @@ import { roomAccent } from './room_accent';
 
 afterEach(() => model.resetRoom());
 
-test('buttons have the room color inside a room, and the app color outside', () => {
-  const accent = () => Reflect.get(roomAccent(), '--accent');
-  const app = accent();
+test('main buttons have the room color inside a room only', () => {
+  expect(roomAccent()).toEqual({});
   model.roomColor = '#1F4E9E';
-  expect(accent()).toBe(app);
+  expect(roomAccent()).toEqual({});
   model.room.joinState = INSIDE;
-  expect(accent()).toBe('#1F4E9E');
+  expect(roomAccent()).toMatchObject({ '--accent': '#1F4E9E', '--main-button': 'var(--accent)' });
   model.resetRoom();
-  expect(accent()).toBe(app);
+  expect(roomAccent()).toEqual({});
 });

@@ -11,34 +11,52 @@ const NO_COLOR = '#808080';
 const APP_COLOR = '#B84A00';
 
 const current = computed(
-  () => accentOf(wasInside(model.room.joinState) ? model.roomColor : NO_COLOR),
+  () => (wasInside(model.room.joinState) ? accentInRoom(model.roomColor) : {}),
   {
     keepAlive: true,
   },
 );
 
 /**
- * The room's color as CSS variables for screens and dialogs; outside of rooms, the app's own color.
- * Owners choose any color, so each variable has a readable shade: `--accent` for surfaces, with
- * `--on-accent` for the text on them, `--accent-far` for the far end of their gradients,
- * `--accent-wash` for the background of selected items, and `--accent-ink` for text and icons on
- * that background or on white.
+ * The room's color as CSS variables for screens and dialogs; empty outside of rooms, where the
+ * colors of the theme apply.
  */
 export function roomAccent(): CSSProperties {
   return current.get();
 }
 
 /** Like `roomAccent`, for any room color. */
+export function accentInRoom(color: HexColor): CSSProperties {
+  const variables = {
+    ...accentOf(color),
+    '--main-button': 'var(--accent)',
+    '--on-main-button': 'var(--on-accent)',
+    '--header': 'var(--accent)',
+    '--on-header': 'var(--on-accent)',
+  };
+  return variables as CSSProperties;
+}
+
+/**
+ * The accent color for a room that the user hasn't entered. Main buttons keep the theme's color.
+ *
+ * Owners choose any color, so each variable has a readable shade: `--accent` for surfaces, with
+ * `--on-accent` for the text on them, `--accent-far` for the far end of their gradients,
+ * `--accent-wash` for the background of selected items, and `--accent-ink` and `--accent-icon` for
+ * text, icons and controls on that background or on white.
+ */
 export function accentOf(color: HexColor): CSSProperties {
   const baseColor = color === NO_COLOR ? APP_COLOR : color;
   const { primary, onPrimary, primaryHighlight } = paletteOf(baseColor, baseColor);
   const isDark = onPrimary === '#FFFFFF';
   const accent = isDark ? readableWithWhite(primary) : primary;
+  const ink = readableOn(primaryHighlight, primary);
   const variables = {
     '--accent': accent,
     '--accent-far': mix(accent, isDark ? '#000000' : '#FFFFFF', 0.18),
     '--on-accent': onPrimary,
-    '--accent-ink': readableOn(primaryHighlight, primary),
+    '--accent-ink': ink,
+    '--accent-icon': ink,
     '--accent-wash': primaryHighlight,
   };
   return variables as CSSProperties;

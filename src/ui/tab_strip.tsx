@@ -6,15 +6,18 @@ interface TabStripProps {
   readonly label: string;
   readonly tabs: readonly { readonly id: string; readonly label: string; readonly icon: string }[];
   readonly chosen: string;
-  /** Whether the selected tab looks like a button or is underlined. */
-  readonly look?: 'button' | 'line';
+  /**
+   * How the selected tab is marked: as a button, underlined, or as a pill. Pills are for tabs within
+   * another tab: they are smaller, with the icon next to the label.
+   */
+  readonly look?: 'button' | 'line' | 'pill';
   readonly className?: string;
 }
 
 const scrollTabIntoView = (tab: HTMLElement | null) =>
   tab?.scrollIntoView({ block: 'nearest', inline: 'center' });
 
-/** Tabs with an icon above the label. If there are too many for the screen, the strip can be scrolled. */
+/** Tabs with an icon and a label. If there are too many for the screen, the strip can be scrolled. */
 export function TabStrip({ label, tabs, chosen, look = 'button', className = '' }: TabStripProps) {
   return (
     <Tabs.List
@@ -30,7 +33,7 @@ export function TabStrip({ label, tabs, chosen, look = 'button', className = '' 
           ref={tab.id === chosen ? scrollTabIntoView : null}
           value={tab.id}
         >
-          <Icon size={22} src={tab.icon} />
+          <Icon size={look === 'pill' ? 18 : 22} src={tab.icon} />
           {tab.label}
         </Tabs.Tab>
       ))}

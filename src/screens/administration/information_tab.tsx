@@ -1,23 +1,32 @@
+import people from '@material-symbols/svg-400/rounded/group.svg';
+import numbers from '@material-symbols/svg-400/rounded/numbers.svg';
+import online from '@material-symbols/svg-400/rounded/sensors.svg';
+import title from '@material-symbols/svg-400/rounded/title.svg';
+import translate from '@material-symbols/svg-400/rounded/translate.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
+import { Icon } from '../../ui/icon';
 import styles from './information_tab.module.css';
 
 /** General information about the room. */
 export const InformationTab = observer(() => {
   const { number, settings, members } = model.room;
   const facts = [
-    [tr('arabic_name'), settings.nameAr],
-    [tr('english_name'), settings.nameEn],
-    [tr('room_number_label'), number],
-    [tr('room_capacity'), settings.capacity || ''],
-    [tr('members_online'), members.observed().length],
+    [title, tr('arabic_name'), settings.nameAr],
+    [translate, tr('english_name'), settings.nameEn],
+    [numbers, tr('room_number_label'), number],
+    [people, tr('room_capacity'), settings.capacity || ''],
+    [online, tr('members_online'), members.observed().length],
   ] as const;
   return (
     // Focusable, so that the arrow keys can scroll it on a low screen.
     <dl className={styles.facts} tabIndex={0}>
-      {facts.map(([label, value]) => (
+      {facts.map(([icon, label, value]) => (
         <div key={label}>
+          <span className={styles.icon}>
+            <Icon size={20} src={icon} />
+          </span>
           <dt>{label}</dt>
           <dd>
             <bdi>{value === '' ? '—' : value}</bdi>

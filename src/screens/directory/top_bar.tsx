@@ -47,7 +47,7 @@ export const TopBar = observer(({ isStandalone }: { readonly isStandalone: boole
           icon={language}
           label={tr('choose_language_title')}
           size={22}
-          className={`${styles.tile} ${styles.language}`}
+          className={styles.tile}
           onClick={languageChoice.openChooser}
         />
       </div>

@@ -36,7 +36,6 @@ import { navigation } from '../../ui/navigation';
 import { Note } from '../../ui/note';
 import { pendingTasks } from '../../ui/pending_tasks';
 import { RefreshButton } from '../../ui/refresh_button';
-import { roomAccent } from '../../ui/room_accent';
 import { useRefreshOnShow } from '../../ui/screen_visibility';
 import { sidewaysSwipe } from '../../ui/sideways_swipe';
 import { TabStrip } from '../../ui/tab_strip';
@@ -69,7 +68,7 @@ export const StoreScreen = observer(() => {
   // if a screen covers it.
   const [Page] = useState<'main' | 'div'>(() => (isOwnScreen() ? 'main' : 'div'));
   return (
-    <Page className={styles.page} style={roomAccent()}>
+    <Page className={styles.page}>
       <WalletBanner />
       {store.isOutdated && !store.hasCatalogue && (
         <LoadFailure onRetry={() => void store.refresh()} errorMessage={tr('store_not_loaded')} />
@@ -82,7 +81,6 @@ export const StoreScreen = observer(() => {
       <Tabs.Root className={styles.tabs} onValueChange={choose} value={section}>
         <TabStrip
           chosen={section}
-          className={styles.strip}
           label={tr('store')}
           look="line"
           tabs={PRODUCT_KINDS.map((id) => {

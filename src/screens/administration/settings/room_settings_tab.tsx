@@ -7,7 +7,7 @@ import { LoadFailure } from '../../../ui/load_failure';
 import { LoadingLines } from '../../../ui/loading';
 import { MainButton } from '../../../ui/main_button';
 import { pendingTasks } from '../../../ui/pending_tasks';
-import { accentOf } from '../../../ui/room_accent';
+import { accentInRoom } from '../../../ui/room_accent';
 import { sidewaysSwipe } from '../../../ui/sideways_swipe';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
 import { TabStrip } from '../../../ui/tab_strip';
@@ -44,10 +44,15 @@ export const RoomSettingsTab = observer(({ editor }: { readonly editor: RoomSett
       className={styles.tab}
       onValueChange={(section) => setChosen(SECTIONS.find((one) => one.section === section)!)}
       // The whole page previews the color before it is saved for everybody.
-      style={accentOf(editor.values.color)}
+      style={accentInRoom(editor.values.color)}
       value={chosen.section}
     >
-      <TabStrip chosen={chosen.section} label={tr('administration_settings')} tabs={tabs} />
+      <TabStrip
+        chosen={chosen.section}
+        label={tr('administration_settings')}
+        look="pill"
+        tabs={tabs}
+      />
       {failure && wasRead && (
         <LoadFailure
           isBusy={editor.isReading}
@@ -57,7 +62,11 @@ export const RoomSettingsTab = observer(({ editor }: { readonly editor: RoomSett
       )}
       {SECTIONS.map(({ section, Content }) => (
         <Tabs.Panel className={styles.section} key={section} value={section} {...swipe}>
-          {editor.isLoaded && <Content editor={editor} />}
+          {editor.isLoaded && (
+            <div className={styles.card}>
+              <Content editor={editor} />
+            </div>
+          )}
           {!editor.isLoaded && !wasRead && (
             <p className={styles.waiting} role="status">
               <LoadingLines />
