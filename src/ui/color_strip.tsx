@@ -2,12 +2,13 @@ import check from '@material-symbols/svg-400/rounded/check.svg';
 import edit from '@material-symbols/svg-400/rounded/edit.svg';
 import palette from '@material-symbols/svg-400/rounded/palette.svg';
 import { observer } from 'mobx-react-lite';
-import { useState } from 'react';
+import { useId, useState } from 'react';
 import { tr } from '../i18n/translations';
 import { platform } from '../platform/platform';
 import styles from './color_strip.module.css';
 import { type HexColor, parseHexColor, readableTextOn } from './colors';
 import { showDialog } from './dialogs';
+import { FieldBox } from './field_box';
 import { Icon } from './icon';
 import { NoticeCard } from './notice_card';
 
@@ -82,6 +83,7 @@ interface CustomColorProps {
 function CustomColor({ title, color, onClose }: CustomColorProps) {
   const [text, setText] = useState(withoutAlpha(color));
   const [preview, setPreview] = useState(color);
+  const id = useId();
   const typed = parseHexColor(text);
   const changeText = (value: string) => {
     const filtered = value.toUpperCase().replace(/[^#0-9A-F]/g, '');
@@ -117,20 +119,20 @@ function CustomColor({ title, color, onClose }: CustomColorProps) {
           apply();
         }}
       >
-        <label className={styles.field}>
-          {tr('settings_custom_color')}
+        <FieldBox id={id} label={tr('settings_custom_color')}>
           <input
             autoCapitalize="characters"
             autoComplete="off"
             dir="ltr"
             enterKeyHint="done"
+            id={id}
             maxLength={7}
             onChange={(event) => changeText(event.target.value)}
             placeholder="#176FD2"
             spellCheck={false}
             value={text}
           />
-        </label>
+        </FieldBox>
       </form>
     </NoticeCard>
   );

@@ -3,7 +3,7 @@ import { useId } from 'react';
 import { tr } from '../i18n/translations';
 import { digitsOnly, randomDigits } from '../text/digits';
 import styles from './digits_field.module.css';
-import fields from './fields.module.css';
+import { FieldBox } from './field_box';
 import { IconButton } from './icon_button';
 
 interface DigitsFieldProps {
@@ -22,27 +22,31 @@ export function DigitsField({ label, count, digits, onChange, hasInitialFocus }:
   const id = useId();
   const generate = tr('generate_digits', { count });
   return (
-    <div className={fields.field}>
-      <label htmlFor={id}>{label}</label>
-      <span className={styles.row}>
-        <input
-          autoComplete="off"
-          // biome-ignore lint/a11y/noAutofocus: The dialog was opened to type here.
-          autoFocus={hasInitialFocus}
-          dir="ltr"
-          id={id}
-          inputMode="numeric"
-          onChange={(event) => onChange(digitsOnly(event.target.value).slice(0, count))}
-          placeholder={'0'.repeat(count)}
-          value={digits}
-        />
+    <FieldBox
+      id={id}
+      label={label}
+      trailing={
         <IconButton
+          className={styles.generate}
           icon={dice}
           label={generate}
           onClick={() => onChange(randomDigits(count))}
           title={generate}
         />
-      </span>
-    </div>
+      }
+    >
+      <input
+        className={styles.digits}
+        autoComplete="off"
+        // biome-ignore lint/a11y/noAutofocus: The dialog was opened to type here.
+        autoFocus={hasInitialFocus}
+        dir="ltr"
+        id={id}
+        inputMode="numeric"
+        onChange={(event) => onChange(digitsOnly(event.target.value).slice(0, count))}
+        placeholder={'0'.repeat(count)}
+        value={digits}
+      />
+    </FieldBox>
   );
 }

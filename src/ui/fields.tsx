@@ -1,7 +1,10 @@
+import arrowDown from '@material-symbols/svg-400/rounded/keyboard_arrow_down.svg';
 import { type ChangeEvent, type ReactNode, useId } from 'react';
 import { direction } from '../i18n/direction';
 import { digitsOnly } from '../text/digits';
+import { FieldBox } from './field_box';
 import styles from './fields.module.css';
+import { Icon } from './icon';
 
 interface TextFieldProps {
   readonly label: string;
@@ -12,6 +15,8 @@ interface TextFieldProps {
   /** The maximum length; shown together with the current length. */
   readonly maxLength?: number;
   readonly hint?: string;
+  /** Shows the label to screen readers only, if it would repeat the title above the field. */
+  readonly isLabelHidden?: boolean;
   readonly isSecret?: boolean;
   /** Opens the phone's number pad, and removes everything but digits. */
   readonly isNumber?: boolean;
@@ -33,18 +38,30 @@ export function TextField({ label, text, onChange, rows = 1, maxLength, ...rest 
     value: text,
     inputMode: rest.isNumber ? ('numeric' as const) : email,
     maxLength: maxLength,
-    placeholder: rest.hint,
+    // FieldBox recognizes an empty field by its placeholder.
+    placeholder: rest.hint || ' ',
     onChange: (event: ChangeEvent<HTMLInputElement | HTMLTextAreaElement>) =>
       onChange(rest.isNumber ? digitsOnly(event.target.value) : event.target.value),
   };
+  const isOneLine = rows === 1;
   return (
     <div className={styles.field}>
-      <label htmlFor={id}>{label}</label>
-      {rows > 1 ? (
-        <textarea {...field} rows={rows} />
-      ) : (
-        <input {...field} autoComplete={autoComplete} type={rest.isSecret ? 'password' : 'text'} />
-      )}
+      <FieldBox
+        hasMovingLabel={isOneLine && !rest.hint}
+        id={id}
+        isLabelHidden={rest.isLabelHidden}
+        label={label}
+      >
+        {isOneLine ? (
+          <input
+            {...field}
+            autoComplete={autoComplete}
+            type={rest.isSecret ? 'password' : 'text'}
+          />
+        ) : (
+          <textarea {...field} rows={rows} />
+        )}
+      </FieldBox>
       {maxLength && (
         <small className={styles.count}>
           {text.length}/{maxLength}
@@ -63,11 +80,12 @@ interface SelectFieldProps<Value extends string | number> {
 
 export function SelectField<Value extends string | number>(props: SelectFieldProps<Value>) {
   const { label, value, onChange, choices } = props;
+  const id = useId();
   const chosen = choices.findIndex((choice) => choice.value === value);
   return (
-    <label className={styles.field}>
-      {label}
+    <FieldBox id={id} label={label}>
       <select
+        id={id}
         onChange={(event) => onChange(choices[Number(event.target.value)]!.value)}
         value={chosen}
       >
@@ -83,7 +101,10 @@ export function SelectField<Value extends string | number>(props: SelectFieldPro
           </option>
         ))}
       </select>
-    </label>
+      <span className={styles.chevron}>
+        <Icon src={arrowDown} />
+      </span>
+    </FieldBox>
   );
 }
 

@@ -143,7 +143,9 @@ const KEYBOARD_SIZES = [
 const isFieldVisible = (phone: Page) => () =>
   phone.evaluate(() => {
     const field = document.activeElement as HTMLInputElement;
-    return [field, ...(field.labels ?? [])].every((part) => {
+    // The label is on top of its field, and lets taps through to it.
+    const parts = [field, ...(field.labels ?? [])];
+    return parts.every((part) => {
       const { left, right, top, bottom } = part.getBoundingClientRect();
       const [x, y] = [(left + right) / 2, (top + bottom) / 2];
       const edges = [
@@ -152,7 +154,10 @@ const isFieldVisible = (phone: Page) => () =>
         [left + 2, y],
         [right - 2, y],
       ] as const;
-      return edges.every((point) => part.contains(document.elementFromPoint(...point)));
+      return edges.every((point) => {
+        const element = document.elementFromPoint(...point);
+        return parts.some((one) => one.contains(element));
+      });
     });
   });
 

@@ -170,13 +170,14 @@ function LoginTypes({ chosen, onChoose }: LoginTypesProps) {
 const AvatarButton = observer(({ login }: { login: RoomLogin }) => (
   <button
     aria-label={tr('own_avatar')}
+    className={styles.avatar}
     onClick={async () => {
       const avatar = await showAvatarSheet(login);
       if (avatar !== undefined) login.chooseAvatar(avatar);
     }}
     type="button"
   >
-    <Avatar icon={String(login.avatar)} name={login.name} photo="" size={38} />
+    <Avatar icon={String(login.avatar)} name={login.name} photo="" size={32} />
   </button>
 ));
 

@@ -43,7 +43,7 @@ export const PresentTab = observer(({ room, list }: PresentTabProps) => (
             icon={member.avatarIcon}
             name={member.nickname}
             photo={member.avatarUrl}
-            size={34}
+            size={40}
           />
         }
         onOpen={() => openMember(member, room, list)}

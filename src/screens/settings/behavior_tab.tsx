@@ -1,10 +1,10 @@
 import smile from '@material-symbols/svg-400/rounded/mood.svg';
 import translate from '@material-symbols/svg-400/rounded/translate.svg';
 import { observer } from 'mobx-react-lite';
-import { direction } from '../../i18n/direction';
 import { tr, translations } from '../../i18n/translations';
 import { languageChoice } from '../../settings/language_choice';
 import { personalSettings } from '../../settings/personal_settings';
+import { TextField } from '../../ui/fields';
 import { LANGUAGE_NAMES } from '../../ui/language_chooser';
 import { forgetRecentSmiles } from './actions';
 import styles from './behavior_tab.module.css';
@@ -24,18 +24,18 @@ export const BehaviorTab = observer(() => {
       </Section>
       <Section title="settings_auto_welcome_section">
         <SwitchRow setting="autoWelcome" text="settings_auto_welcome_enable" />
-        <textarea
-          aria-label={tr('settings_welcome_message_hint')}
-          className={styles.welcome}
-          dir={direction.forField(settings.welcomeText)}
-          hidden={!settings.autoWelcome}
-          onChange={(event) => {
-            settings.welcomeText = event.target.value;
-          }}
-          placeholder={tr('settings_welcome_message_hint')}
-          rows={2}
-          value={settings.welcomeText}
-        />
+        {settings.autoWelcome && (
+          <div className={styles.welcome}>
+            <TextField
+              label={tr('settings_welcome_message_hint')}
+              onChange={(text) => {
+                settings.welcomeText = text;
+              }}
+              rows={2}
+              text={settings.welcomeText}
+            />
+          </div>
+        )}
       </Section>
       <Section title="settings_other_section">
         <InlineAction

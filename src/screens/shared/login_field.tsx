@@ -3,6 +3,7 @@ import invisible from '@material-symbols/svg-400/rounded/visibility_off.svg';
 import { type ReactNode, type Ref, useId, useState } from 'react';
 import { direction } from '../../i18n/direction';
 import { tr } from '../../i18n/translations';
+import { FieldBox } from '../../ui/field_box';
 import { IconButton } from '../../ui/icon_button';
 import styles from './login_field.module.css';
 
@@ -32,45 +33,52 @@ export function LoginField(props: LoginFieldProps) {
   const errorId = `${id}-error`;
   return (
     <div className={styles.field}>
-      <div className={styles.box} data-wrong={error !== null}>
-        {props.leading}
-        <div className={styles.text}>
-          <label htmlFor={id}>{label}</label>
-          <input
-            aria-describedby={error === null ? undefined : errorId}
-            aria-invalid={error !== null}
-            autoCapitalize="off"
-            autoComplete={props.autoComplete ?? 'off'}
-            // biome-ignore lint/a11y/noAutofocus: the user opened the dialog to type here.
-            autoFocus={autoFocus}
-            dir={direction.forField(value)}
-            enterKeyHint={onNext ? 'next' : 'go'}
-            id={id}
-            inputMode={props.autoComplete === 'email' ? 'email' : undefined}
-            onChange={(event) => onChange(event.target.value)}
-            onKeyDown={(event) => {
-              // Some keyboards use Enter to finish composing a word.
-              if (event.key !== 'Enter' || event.nativeEvent.isComposing || !onNext) return;
-              event.preventDefault();
-              onNext();
-            }}
-            ref={ref}
-            spellCheck={false}
-            type={isShown ? 'text' : 'password'}
-            value={value}
-          />
-        </div>
-        {isPassword && (
-          <IconButton
-            icon={isShown ? visible : invisible}
-            label={tr('show_password')}
-            size={22}
-            aria-pressed={isShown}
-            onClick={() => setIsShown(!isShown)}
-          />
-        )}
-        {props.trailing}
-      </div>
+      <FieldBox
+        hasMovingLabel
+        id={id}
+        isWrong={error !== null}
+        label={label}
+        leading={props.leading}
+        trailing={
+          <>
+            {isPassword && (
+              <IconButton
+                icon={isShown ? visible : invisible}
+                label={tr('show_password')}
+                size={22}
+                aria-pressed={isShown}
+                onClick={() => setIsShown(!isShown)}
+              />
+            )}
+            {props.trailing}
+          </>
+        }
+      >
+        <input
+          aria-describedby={error === null ? undefined : errorId}
+          aria-invalid={error !== null}
+          autoCapitalize="off"
+          autoComplete={props.autoComplete ?? 'off'}
+          // biome-ignore lint/a11y/noAutofocus: the user opened the dialog to type here.
+          autoFocus={autoFocus}
+          dir={direction.forField(value)}
+          enterKeyHint={onNext ? 'next' : 'go'}
+          id={id}
+          inputMode={props.autoComplete === 'email' ? 'email' : undefined}
+          onChange={(event) => onChange(event.target.value)}
+          onKeyDown={(event) => {
+            // Some keyboards use Enter to finish composing a word.
+            if (event.key !== 'Enter' || event.nativeEvent.isComposing || !onNext) return;
+            event.preventDefault();
+            onNext();
+          }}
+          placeholder=" "
+          ref={ref}
+          spellCheck={false}
+          type={isShown ? 'text' : 'password'}
+          value={value}
+        />
+      </FieldBox>
       {error !== null && (
         <p className={styles.error} id={errorId} role="alert">
           {error}

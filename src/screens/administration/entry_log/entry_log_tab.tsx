@@ -79,9 +79,9 @@ const emptyTextsOf = ({ texts: { none, noneNote } }: EntryLogSource) => ({
  */
 function Face({ visit: { avatarIcon, avatarUrl, shownName } }: { readonly visit: Visit }) {
   if (avatarUrl || !isIconChosen(avatarIcon))
-    return <Avatar icon={avatarIcon} name={shownName} photo={avatarUrl} size={34} />;
+    return <Avatar icon={avatarIcon} name={shownName} photo={avatarUrl} size={40} />;
   const source = `/${avatarIconPath(avatarIcon)}`;
-  return <img alt="" decoding="async" height={34} loading="lazy" src={source} width={34} />;
+  return <img alt="" decoding="async" height={36} loading="lazy" src={source} width={36} />;
 }
 
 function openVisit(visit: Visit, list: EntryLogTabProps['list']): void {

@@ -1,3 +1,4 @@
+import wallpaper from '@material-symbols/svg-400/rounded/wallpaper.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
 import { AdaptiveImage } from '../../../ui/adaptive_image';
@@ -7,6 +8,7 @@ import { backgroundSources } from '../../shared/backgrounds';
 import styles from './background_card.module.css';
 import form from './facts_form.module.css';
 import type { ProfileEditor } from './profile_editor';
+import { Section } from './section';
 import { allowedPresets, canUploadCover } from './tier_rights';
 
 /** The background behind the user's name. */
@@ -16,8 +18,7 @@ export const BackgroundCard = observer(({ editor }: { readonly editor: ProfileEd
   if (allowedPresets(tier).length === 0) return null;
   const canUpload = canUploadCover(tier);
   return (
-    <section className={form.card}>
-      <h3>{tr('edit_profile_background_title')}</h3>
+    <Section icon={wallpaper} title={tr('edit_profile_background_title')}>
       <div className={styles.strip}>
         <AdaptiveImage fallback={<span>{tr(none)}</span>} sources={backgroundSources(background)} />
       </div>
@@ -37,7 +38,7 @@ export const BackgroundCard = observer(({ editor }: { readonly editor: ProfileEd
         </button>
       </div>
       {!canUpload && <p className={form.note}>{tr('edit_profile_background_upload_limit')}</p>}
-    </section>
+    </Section>
   );
 });
 

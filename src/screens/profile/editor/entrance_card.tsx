@@ -1,7 +1,9 @@
+import celebration from '@material-symbols/svg-400/rounded/celebration.svg';
 import { observer } from 'mobx-react-lite';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import styles from './facts_form.module.css';
 import type { ProfileEditor } from './profile_editor';
+import { Section } from './section';
 import { canChooseEntrance } from './tier_rights';
 
 /** The effects, with the names under which the service stores them. */
@@ -18,8 +20,7 @@ export const EntranceCard = observer(({ editor }: { readonly editor: ProfileEdit
   const { tier, entranceEffect } = editor.profile;
   if (!canChooseEntrance(tier)) return null;
   return (
-    <section className={styles.card}>
-      <h3>{tr('edit_profile_entry_fx_title')}</h3>
+    <Section icon={celebration} title={tr('edit_profile_entry_fx_title')}>
       <div className={styles.buttons}>
         {ENTRANCES.map(([effect, label]) => {
           const isChosen = effect === entranceEffect;
@@ -36,6 +37,6 @@ export const EntranceCard = observer(({ editor }: { readonly editor: ProfileEdit
         })}
       </div>
       <p className={styles.note}>{tr('edit_profile_entry_fx_hint')}</p>
-    </section>
+    </Section>
   );
 });

@@ -1,3 +1,6 @@
+import badge from '@material-symbols/svg-400/rounded/badge.svg';
+import chat from '@material-symbols/svg-400/rounded/chat_bubble.svg';
+import notes from '@material-symbols/svg-400/rounded/notes.svg';
 import save from '@material-symbols/svg-400/rounded/save.svg';
 import { observer } from 'mobx-react-lite';
 import type { ProfileField } from '../../../account/profile/profile_records';
@@ -8,6 +11,7 @@ import { BackgroundCard } from './background_card';
 import { EntranceCard } from './entrance_card';
 import styles from './facts_form.module.css';
 import type { ProfileEditor } from './profile_editor';
+import { Section } from './section';
 import { TierEnd } from './tier_end';
 
 const FIELDS: readonly (readonly [ProfileField, TranslationKey])[] = [
@@ -22,10 +26,12 @@ const FIELDS: readonly (readonly [ProfileField, TranslationKey])[] = [
 export const FactsForm = observer(({ editor }: { readonly editor: ProfileEditor }) => {
   const { profile } = editor;
   if (!editor.isLoaded) return null;
+  /** Fields of several lines have a section of their own, with the same title. */
   const field = (fact: ProfileField, label: TranslationKey, lines = 1) => (
     <TextField
       // An empty field would look as if there were no value.
       hint={editor.knows(fact) ? undefined : tr('profile_field_kept')}
+      isLabelHidden={lines > 1}
       key={fact}
       label={tr(label)}
       rows={lines}
@@ -44,11 +50,15 @@ export const FactsForm = observer(({ editor }: { readonly editor: ProfileEditor 
       <TierEnd date={profile.tierEnds} />
       <EntranceCard editor={editor} />
       <BackgroundCard editor={editor} />
-      <section className={styles.card}>{field('status', 'profile_field_status', 2)}</section>
-      <section className={styles.card}>
+      <Section icon={chat} title={tr('profile_field_status')}>
+        {field('status', 'profile_field_status', 2)}
+      </Section>
+      <Section icon={badge} title={tr('profile_tab_info')}>
         <div className={styles.pairs}>{FIELDS.map(([fact, label]) => field(fact, label))}</div>
-      </section>
-      <section className={styles.card}>{field('about', 'profile_field_about', 4)}</section>
+      </Section>
+      <Section icon={notes} title={tr('profile_field_about')}>
+        {field('about', 'profile_field_about', 4)}
+      </Section>
       <div className={styles.foot} data-gives-way>
         <p className={styles.note}>{tr('edit_profile_save_hint')}</p>
         <MainButton className={styles.save} disabled={editor.isBusy} icon={save} type="submit">

@@ -1,6 +1,9 @@
 import add from '@material-symbols/svg-400/rounded/add_photo_alternate.svg';
+import bolt from '@material-symbols/svg-400/rounded/bolt.svg';
 import bin from '@material-symbols/svg-400/rounded/delete.svg';
+import list from '@material-symbols/svg-400/rounded/list.svg';
 import send from '@material-symbols/svg-400/rounded/send.svg';
+import stories from '@material-symbols/svg-400/rounded/web_stories.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
 import { TextField } from '../../../ui/fields';
@@ -13,9 +16,11 @@ import { EmptyTab } from '../tabs/empty_tab';
 import form from './facts_form.module.css';
 import styles from './own_posts.module.css';
 import type { PostsEditor } from './posts_editor';
+import { Section, SectionHead } from './section';
 
 const TEXTS = {
   moment: {
+    icon: bolt,
     add: 'edit_profile_add_moment',
     text: 'edit_profile_moment_text_optional',
     publish: 'edit_profile_publish_moment',
@@ -24,6 +29,7 @@ const TEXTS = {
     remove: 'moment_delete',
   },
   story: {
+    icon: stories,
     add: 'edit_profile_add_story',
     text: 'edit_profile_story_caption_optional',
     publish: 'edit_profile_publish_story',
@@ -46,7 +52,9 @@ export const OwnPosts = observer(({ editor, isBusy }: OwnPostsProps) => {
   return (
     <>
       <Composer editor={editor} isBusy={isBusy} />
-      <h3>{tr(texts.own)}</h3>
+      <div className={styles.own}>
+        <SectionHead icon={list} title={tr(texts.own)} />
+      </div>
       {posts.length === 0 && <EmptyTab isLoaded={isLoaded} text={texts.none} />}
       <ul className={styles.posts}>
         {posts.map((post) => (
@@ -72,8 +80,7 @@ const Composer = observer(({ editor, isBusy }: OwnPostsProps) => {
   const texts = TEXTS[kind];
   const { text, picture } = editor.draft;
   return (
-    <section className={form.card}>
-      <h3>{tr(texts.add)}</h3>
+    <Section icon={texts.icon} title={tr(texts.add)}>
       <TextField
         label={tr(texts.text)}
         rows={kind === 'story' ? 1 : 3}
@@ -102,6 +109,6 @@ const Composer = observer(({ editor, isBusy }: OwnPostsProps) => {
       >
         {tr(texts.publish)}
       </MainButton>
-    </section>
+    </Section>
   );
 });

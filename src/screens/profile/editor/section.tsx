@@ -1,0 +1,25 @@
+import type { ReactNode } from 'react';
+import { Icon } from '../../../ui/icon';
+import styles from './section.module.css';
+
+interface SectionHeadProps {
+  readonly icon: string;
+  readonly title: string;
+}
+
+export const SectionHead = ({ icon, title }: SectionHeadProps) => (
+  <h3 className={styles.head}>
+    <span className={styles.tile}>
+      <Icon size={20} src={icon} />
+    </span>
+    {title}
+  </h3>
+);
+
+/** A card of the profile editor. */
+export const Section = ({ children, ...head }: SectionHeadProps & { children: ReactNode }) => (
+  <section className={styles.card}>
+    <SectionHead {...head} />
+    {children}
+  </section>
+);
