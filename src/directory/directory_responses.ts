@@ -21,7 +21,7 @@ export const directoryResponses = {
 
 async function request(): Promise<DirectoryResponses> {
   const { api } = platform.network.servers;
-  // Rooms are usable without their networks.
+  // Rooms can be displayed and entered even if the networks failed to load.
   const networks = await plainHttp.get(`${api}/v1/public/networks`).catch(() => '');
   const rooms = await plainHttp.get(`${api}/v1/public/rooms`);
   return { networks, rooms };

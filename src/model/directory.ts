@@ -63,7 +63,7 @@ export class Directory {
   }
 }
 
-/** Servers mark featured rooms by this capacity. */
+/** Servers mark a room as featured by giving it this capacity. */
 const FEATURED_CAPACITY = 150;
 
 export function isFeatured(room: Pick<DirectoryRoom, 'capacity'>): boolean {

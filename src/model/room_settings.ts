@@ -1,6 +1,6 @@
 import type { RoomLock } from './directory';
 
-/** Who may do something. `members` includes the admins. */
+/** Who is allowed to do something. `members` includes the admins. */
 export type Policy = 'everybody' | 'members' | 'admins' | 'nobody';
 
 /** The settings of a room as last reported by its server. */
@@ -20,10 +20,13 @@ export interface RoomSettings {
   readonly superAdminTalkSeconds: number;
   readonly masterTalkSeconds: number;
   readonly cameraPolicy: Policy;
-  /** Who may watch the cameras of others, with their permission. */
+  /** Who may watch the cameras of other members, with their permission. */
   readonly cameraViewPolicy: Policy;
   readonly privatePolicy: Policy;
-  /** In the order of the smile panel; null for a group about which the server has sent nothing. */
+  /**
+   * Whether each group of smiles is allowed, in the order of the smile panel. null if the server
+   * hasn't sent the group's setting.
+   */
   readonly smileGroupsAllowed: readonly (boolean | null)[];
   readonly smilesAllowed: boolean;
   readonly canAddMasters: boolean;

@@ -1,4 +1,4 @@
-/** Decodes a URI component; returns the text unchanged if it isn't a valid one. */
+/** Decodes a URI component. Returns invalid ones unchanged. */
 export function tryDecodeUri(text: string): string {
   try {
     return decodeURIComponent(text);

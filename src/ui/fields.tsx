@@ -7,15 +7,15 @@ interface TextFieldProps {
   readonly label: string;
   readonly text: string;
   readonly onChange: (text: string) => void;
-  /** The visible lines; more than one makes it a multi-line field. */
+  /** The number of visible lines. With more than one, the user can enter line breaks. */
   readonly rows?: number;
-  /** The maximum length; shown together with the current length. */
+  /** The maximum length. If set, a character counter is displayed. */
   readonly maxLength?: number;
   readonly hint?: string;
   readonly isSecret?: boolean;
-  /** Opens the phone's number pad, and removes everything but digits. */
+  /** Opens the phone's numeric keypad, and removes everything but digits from the input. */
   readonly isNumber?: boolean;
-  /** What the browser may fill in, such as "email". */
+  /** What browsers may fill in automatically, such as "email". */
   readonly autoComplete?: string;
   /** Focuses the field when its dialog opens. */
   readonly hasInitialFocus?: boolean;
@@ -23,7 +23,7 @@ interface TextFieldProps {
 
 export function TextField({ label, text, onChange, rows = 1, maxLength, ...rest }: TextFieldProps) {
   const id = useId();
-  // In any other password field, browsers would fill in the user's own password.
+  // Prevents browsers from filling in the user's own password.
   const autoComplete = rest.autoComplete ?? (rest.isSecret ? 'new-password' : 'off');
   const email = rest.autoComplete === 'email' ? ('email' as const) : undefined;
   const field = {

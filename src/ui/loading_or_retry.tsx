@@ -10,7 +10,7 @@ interface LoadingOrRetryProps {
   readonly onRetry: () => void;
 }
 
-/** Replaces data that is still loading or that failed to load. */
+/** Displayed in place of data that is still loading or that failed to load. */
 export function LoadingOrRetry({ isLoading, errorMessage, onRetry }: LoadingOrRetryProps) {
   const isFirstLoad = !useHasLoadedOnce(isLoading);
   return (

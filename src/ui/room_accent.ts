@@ -5,9 +5,12 @@ import { model } from '../model/model';
 import { type HexColor, mix, readableOn, readableWithWhite } from './colors';
 import { paletteOf } from './room_palette';
 
-/** Stands for rooms without a color of their own. Gray buttons would look disabled. */
+/**
+ * The color of rooms that haven't chosen one. It is replaced by the app's color, because gray
+ * buttons would look disabled.
+ */
 const NO_COLOR = '#808080';
-/** The app's own color, as in the theme. */
+/** The app's own color, the same as in the theme. */
 const APP_COLOR = '#B84A00';
 
 const current = computed(

@@ -1,7 +1,7 @@
 import type { MouseEvent } from 'react';
 import { screenArea } from '../screen_area';
 
-/** A position on the screen. */
+/** In pixels from the top left corner of the screen. */
 export interface Point {
   readonly x: number;
   readonly y: number;
@@ -17,7 +17,7 @@ export function tapPosition(event: MouseEvent): Point {
   return { x: left + width / 2, y: top + height / 2 };
 }
 
-/** The distance between a menu and the edges of the screen, in pixels. */
+/** The minimum distance between a menu and the edges of the screen, in pixels. */
 const MARGIN = 8;
 /** The distance between a menu and its button, in pixels. */
 const BUTTON_GAP = 4;
@@ -82,8 +82,8 @@ export function positionAtButton(
 }
 
 /**
- * Returns where the menu starts, along one axis: at the finger, or so that it ends there if there
- * isn't enough space after the finger.
+ * Returns the start of the menu along one axis. The menu starts at the finger, or ends there if
+ * there isn't enough space after it.
  */
 export function positionBeside(finger: number, length: number, screen: number): number {
   const maxStart = screen - MARGIN - length;
