@@ -3,7 +3,7 @@ import { MissingChunkError } from '../platform/retry';
 const loadedFiles = new Map<string, Promise<void>>();
 
 /**
- * Fetches the files of a part of the app, and then imports it. Browsers never retry a failed
+ * Fetches the files for a part of the app before importing it. Browsers never retry a failed
  * import, even after the network has returned, but a fetch can be repeated.
  */
 export async function importWithRetry<Part>(

@@ -26,8 +26,8 @@ async function startApp(): Promise<void> {
   directoryResponses.prefetch();
   const app = retryUntilDone(() => import('./start'), restartIfMissing);
   const lastLanguage = cachedLanguage();
-  // Starts loading the texts of the most likely language now, because a busy phone can take long to
-  // open its storage.
+  // Starts loading the texts of the most likely language now, because a busy phone can take a long
+  // time to open its storage.
   loadTexts(lastLanguage ?? phoneLanguage()).catch(() => {});
   const [splashLanguage = 'en', appLanguage = 'en'] = lastLanguage
     ? [lastLanguage, lastLanguage]

@@ -94,7 +94,7 @@ async function showPublicLine(messageId: string): Promise<void> {
   scrollToMessage(model.room.publicLines.rows, messageId);
 }
 
-/** Scrolls to the message, wherever the user has scrolled in its conversation. */
+/** Scrolls to the message, even if the user was reading another part of the conversation. */
 function scrollToMessage(lines: readonly (PublicLine | PrivateLine)[], messageId: string): void {
   const isWanted = (line: PublicLine | PrivateLine) =>
     line.kind === 'message' && `${line.messageId}` === messageId;

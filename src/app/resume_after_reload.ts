@@ -15,8 +15,7 @@ export async function findRoomToResume(): Promise<(() => Promise<void>) | null> 
     ? prepareReturnToRoom()
     : prepareReturnToDoor());
   return async () => {
-    // If the user has duplicated the tab, this one has a copy of the original tab's storage, but
-    // the stay continues there.
+    // A duplicated tab has a copy of the original tab's storage, but the stay must continue only in the original.
     if (!(await persistedStay.isOpenElsewhere()) && (await canUseName())) {
       resume();
       return;

@@ -42,7 +42,7 @@ const AdministrationScreen = lazyComponent(
   async () =>
     (await import('../screens/administration/administration_screen')).AdministrationScreen,
 );
-// All games are in one chunk: on a bad network each request means another wait.
+// All games are in one chunk, because on a bad network each additional request means another wait.
 const game = (name: keyof typeof import('../screens/games/all_games')) =>
   lazyComponent(async () => (await import('../screens/games/all_games'))[name]);
 

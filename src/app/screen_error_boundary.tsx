@@ -18,14 +18,14 @@ interface ScreenErrorBoundaryProps {
 interface State {
   /** The error thrown by the screen; null if there is none. */
   readonly error: unknown;
-  /** Whether the screen's code just failed to load, so that it can be requested again. */
+  /** Whether the screen only failed to load, so that the user can retry. */
   readonly canRetry: boolean;
 }
 
 /**
- * Replaces a screen that has failed, usually because the connection was lost while its code was
- * loading. The user can then retry. In all other cases a restart is offered, which restores
- * everything that is saved on the device.
+ * Shown in place of a screen that has failed, usually because the connection was lost while its
+ * code was loading. In that case, the user can retry. Otherwise they can restart the app, which
+ * restores everything that is saved on the device.
  */
 export class ScreenErrorBoundary extends Component<ScreenErrorBoundaryProps, State> {
   override state: State = { error: null, canRetry: false };

@@ -6,7 +6,7 @@ let prefetched: Promise<DirectoryResponses> | null = null;
 
 /** The directory service's responses with the networks and rooms. */
 export const directoryResponses = {
-  /** Starts the requests while the app is loading. The first call of `fetch` gets the result. */
+  /** Starts the requests while the app is loading. The first call to `fetch` returns their result. */
   prefetch(): void {
     prefetched = request();
     prefetched.catch(() => {});

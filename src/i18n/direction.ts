@@ -67,10 +67,7 @@ function directionOfNumber(text: string): TextDirection | undefined {
   return /\d/.test(text) && GROUPED_NUMBER.test(text) ? 'ltr' : undefined;
 }
 
-/**
- * Removes the name at the start of a message, which is often addressed to a person by name. That
- * person may have left the room since.
- */
+/** Removes the name at the start of a message that addresses somebody, even if that person has left the room. */
 function withoutLeadingName(text: string): string {
   const starts = [...text.slice(0, MAX_NAME_LENGTH).matchAll(/[\s,،]/g)].map(({ index }) =>
     text.slice(0, index),

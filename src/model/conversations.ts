@@ -3,8 +3,8 @@ import { type Look, UNKNOWN_LOOK } from './look';
 import { asNickname, type Nickname } from './nicknames';
 
 /**
- * The other person in a private conversation. `session/members/peers` finds the member of the room
- * who this is now.
+ * The other person in a private conversation. To find them among the members of the room, use
+ * `session/members/peers`.
  */
 export interface Peer {
   /** 0 if the server didn't send it. For a guest, their last known id. */

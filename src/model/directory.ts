@@ -25,7 +25,7 @@ export interface DirectoryRoom {
   readonly description: string;
   readonly imagePath: string;
   readonly lock: RoomLock;
-  /** As the server sent it; may not be a valid color. */
+  /** The color as received from the server; may be invalid. */
   readonly color: string;
 }
 

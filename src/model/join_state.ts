@@ -82,9 +82,9 @@ export const STATE_FLAGS: Readonly<Record<JoinState['kind'], StateFlags>> = {
   out: { isStaying: false, isJoining: false },
 };
 
-/** The properties of each reason. */
+/** The properties of each `ExclusionReason`. */
 interface ExclusionFlags {
-  /** Whether the server has removed the user. They then can't return to this stay, not even by choice. */
+  /** Whether the server has removed the user, who then can't return to this stay, not even manually. */
   readonly isRemoval: boolean;
   /** Whether queued messages are held back until the user returns and sends them again. */
   readonly endsStay: boolean;

@@ -44,9 +44,9 @@ interface MessageContent {
 /** A member's message in the public chat. */
 export interface PublicMessage extends LineBase, MessageContent {
   readonly kind: 'message';
-  /** 0 if the server didn't send it. */
+  /** 0 if unknown. */
   readonly senderId: number;
-  /** The server's id; "" if there is none. */
+  /** The id assigned by the server; "" if there is none. */
   readonly messageId: string;
 }
 
@@ -78,7 +78,7 @@ interface PrivateLineBase extends LineBase {
 export interface PrivateMessage extends PrivateLineBase, MessageContent {
   readonly kind: 'message';
   readonly messageId: PrivateMessageId;
-  /** An id created by the sender's app. It reveals duplicates if the message arrives twice. */
+  /** An id assigned by the sender's app, used to detect duplicates if the message arrives twice. */
   readonly clientId: string;
   /** null for received messages. */
   readonly delivery: Delivery | null;
@@ -121,7 +121,7 @@ interface WelcomeLine extends LineBase {
 export interface PresenceLine extends LineBase {
   readonly kind: 'arrival' | 'departure';
   readonly actor: Nickname;
-  /** The number of people that the line stands for besides `actor`. */
+  /** The number of people that the line counts in addition to `actor`. */
   readonly others: number;
 }
 
@@ -159,7 +159,7 @@ export interface GiftLine extends LineBase {
   readonly actor: Nickname;
   readonly gift: {
     readonly code: string;
-    /** 0 if the server didn't send it. */
+    /** 0 if unknown. */
     readonly coins: number;
     readonly toRoom: boolean;
     /** "" if the gift is for the room. */

@@ -1,7 +1,7 @@
 /**
- * The appearance of a person about whom nothing is known. If you add a field, also read it in
- * `session/member_reader` and draw it wherever it should be visible. Members, lines, conversations
- * and the user then get the field automatically.
+ * The default appearance, for people about whom nothing is known. If you add a field, also read it
+ * in `session/member_reader` and draw it wherever it should be visible. Members, lines,
+ * conversations and the user then get the field automatically.
  */
 export const UNKNOWN_LOOK: Look = {
   avatarIcon: '0',
@@ -11,7 +11,7 @@ export const UNKNOWN_LOOK: Look = {
   tier: 0,
 };
 
-/** A person's appearance, which is displayed with their name throughout the app. */
+/** How a person is displayed wherever their name appears. */
 export interface Look {
   /** A number, or a name such as "us12"; "0" for none. */
   readonly avatarIcon: string;

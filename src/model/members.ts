@@ -78,7 +78,7 @@ const BLANK_MEMBER: Member = {
   ...UNKNOWN_LOOK,
 };
 
-/** Creates a member about whom nothing but the id is known. */
+/** Creates a member record in which only the id is known. */
 export function newMember(nameId: number): Member {
   return { ...BLANK_MEMBER, nameId };
 }

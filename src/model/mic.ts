@@ -6,7 +6,7 @@ export type MicQueueEntry = Readonly<Record<string, unknown>>;
 
 /** Why the microphone is muted although the user is on the mic. */
 export type MicMute =
-  /** The user has muted it, maybe in another tab, in which they are speaking now. */
+  /** The user has muted the microphone, maybe in another tab where they are speaking now. */
   | 'by the user'
   /** The user is in a private call, which the room must not hear. */
   | 'in a call'

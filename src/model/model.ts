@@ -4,8 +4,8 @@ import { UNKNOWN_LOOK } from './look';
 import { asNickname, type Nickname } from './nicknames';
 import { RoomState } from './room_state';
 
-// Doesn't require MobX actions: many small message handlers change the model, and the dispatcher
-// groups their changes in a single action.
+// Allows changes outside MobX actions. Many small message handlers change the model, and the
+// dispatcher groups their changes in a single action.
 configure({ enforceActions: 'never' });
 
 /** The identity with which the user enters a room. */
@@ -31,7 +31,7 @@ class Model {
   /** The user's appearance, as last reported by a room. `ownLook` adds what depends on the current room. */
   lastKnownLook = UNKNOWN_LOOK;
 
-  // Device ids and keys, set once at start-up.
+  // Device ids and keys, set once at startup.
   installId = '';
   trustKey = '';
   reputationKey = '';
@@ -41,7 +41,7 @@ class Model {
   /** The nicknames that the user ignores, normalized by `normNick`. Replaced on every change. */
   ignoredNicknames: readonly string[] = [];
 
-  /** The app versions in the last update offer that the user has answered, as one string; "" for none. */
+  /** The builds in the last update offer that the user has answered, as one string; "" for none. */
   answeredUpdate = '';
 
   isAppInForeground = true;

@@ -10,7 +10,7 @@ export interface RoomSettings {
   readonly capacity: number;
   readonly number: string;
   readonly welcomeText: string;
-  /** As the server sent it; may not be a valid color. */
+  /** The color as received from the server; may be invalid. */
   readonly color: string;
   /** With `fourSeats`, everybody may speak and there is no queue. */
   readonly talkPolicy: Policy | 'fourSeats';
@@ -38,7 +38,7 @@ export interface RoomSettings {
   readonly warningsBlocked: boolean;
 }
 
-/** What a room allows until its server has sent the settings. */
+/** The settings that are assumed until the server has sent the actual ones. */
 export const DEFAULT_ROOM_SETTINGS: RoomSettings = {
   nameAr: '',
   nameEn: '',

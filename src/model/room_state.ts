@@ -49,8 +49,8 @@ export class RoomState {
   areSettingsRead = false;
 
   /**
-   * Identifies the user among the stays saved on the device, by account, kind of name and nickname;
-   * "" until known.
+   * Identifies the user (by account, kind of name and nickname) in the stays that are saved on the
+   * device; "" until known.
    */
   keptFor = '';
   /**
@@ -74,7 +74,7 @@ export class RoomState {
   readonly privateLines = new ObservableList<PrivateLine>();
   readonly conversations = new ObservableList<Conversation>([publicRoom()]);
   nextConversationId = 2000;
-  /** The conversation on the screen. */
+  /** The id of the open conversation. */
   openConversationId = PUBLIC_ROOM;
   /** Unsent texts by conversation id. Replaced on every change. */
   drafts: Readonly<Record<number, Draft>> = {};
@@ -114,7 +114,7 @@ export class RoomState {
   /** The server's last report of the user's rank and rights in this room. */
   ownAuthority: Readonly<Record<string, unknown>> = {};
 
-  /** The current or last private call; null before the first. */
+  /** The current or last private call; null before the first one. */
   callChoices: CallChoices | null = null;
   /** The id of the user's partner in a private call; 0 for nobody. */
   calledMember = 0;

@@ -18,8 +18,8 @@ interface TextRun {
 }
 
 /**
- * The part of a chat line's HTML that may be displayed; other people wrote it. A flat list, so that
- * deeply nested tags can't cause a stack overflow.
+ * The content of a chat line, reduced from HTML written by other people to what may be displayed. A
+ * flat list, so that deeply nested tags can't cause a stack overflow.
  */
 export type Markup = readonly (TextRun | Smile)[];
 

@@ -1,7 +1,7 @@
 import { escapeTags } from './html_tokenizer';
 import { letterSegmenter } from './letter_segmenter';
 
-/** A smile, by number, and the text that was typed for it. */
+/** A smile's number, and the text that was typed for it. */
 export interface Smile {
   readonly smile: number;
   readonly text: string;

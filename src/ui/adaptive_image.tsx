@@ -82,8 +82,8 @@ export function ImagePlaceholder(box: ImageBox) {
 }
 
 /**
- * Displays an image that is already loaded as a CSS background. An `<img>` would load it again, and
- * fire events.
+ * Displays an already loaded image by means of a CSS background. An `<img>` would load the image
+ * again, and fire events.
  */
 export function LoadedImage({ source, ...box }: ImageBox & { readonly source: string }) {
   const background = `url("${source}") center / ${box.fit ?? 'cover'} no-repeat`;

@@ -29,7 +29,7 @@ function DialogLayer({ dialog, covered }: DialogLayerProps) {
   // If two dialogs that open at the same time were both modal, each would hide the other from screen readers.
   const [wasOpenedCovered] = useState(covered);
   useUnsaved(hasInput, () => hasMuchText(popup.current));
-  // After the dialog has closed, the element that previously had the focus may no longer exist.
+  // Needed if the element that had the focus before the dialog opened no longer exists.
   useEffect(() => () => void setTimeout(restoreFocus), []);
   const { kind, anchor } = dialog;
   const attachPopup = useCallback(
@@ -80,8 +80,8 @@ function DialogLayer({ dialog, covered }: DialogLayerProps) {
 }
 
 /**
- * Whether to ask the user before discarding their input. One or two short fields are filled in
- * again faster than a question is answered.
+ * Whether to ask the user before discarding their input. Retyping one or two short fields is faster
+ * than answering a question.
  */
 function hasMuchText(dialog: HTMLElement | null): boolean {
   // The input is already being sent, so closing the dialog doesn't discard it.

@@ -105,8 +105,8 @@ function focusTargetIn(element: HTMLElement): HTMLElement {
 }
 
 /**
- * Nobody navigates with keys on a touch device, although browsers assume so after typing on the
- * screen keyboard.
+ * Browsers assume keyboard navigation after typing on the on-screen keyboard, but nobody navigates
+ * with keys on a touch device.
  */
 const isTouchDevice = () => matchMedia('(hover: none)').matches;
 

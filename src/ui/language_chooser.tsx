@@ -6,7 +6,7 @@ import { showDialog } from './dialogs';
 import { Icon } from './icon';
 import styles from './language_chooser.module.css';
 
-/** The name of each language, as its speakers write it. */
+/** The name of each language, written in that language. */
 export const LANGUAGE_NAMES: Readonly<Record<LanguageCode, string>> = {
   ar: 'العربية',
   en: 'English',
@@ -17,7 +17,7 @@ interface Language {
   readonly code: LanguageCode;
   readonly badgeText: string;
   readonly directionLabel: 'RTL' | 'LTR';
-  /** "Choose the app's language" in this language, for users who haven't chosen one yet. */
+  /** "Choose the app's language", written in the language itself, for users who haven't chosen one yet. */
   readonly question: string;
 }
 

@@ -1,6 +1,6 @@
 import { type ComponentType, lazy, type ReactNode } from 'react';
 
-/** One function for each component that failed to load. Calling it lets the component try again. */
+/** Each function lets a component that failed to load try again. */
 const failedLoads = new Set<() => void>();
 
 /** A component whose code is loaded when it is first displayed. */

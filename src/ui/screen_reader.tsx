@@ -4,8 +4,8 @@ import styles from './screen_reader.module.css';
 import { WrittenText } from './written_text';
 
 /**
- * How long an announcement stays in the page. Screen readers have picked it up by then, and users
- * who came across it later would think it is new.
+ * How long an announcement stays in the page: long enough for screen readers to pick it up. Users
+ * who came across it later would think it was new.
  */
 const SHOWN_MS = 3000;
 /** In characters. Messages from other users can have any length, but nobody listens to longer ones. */

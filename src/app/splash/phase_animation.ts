@@ -11,9 +11,10 @@ const BAR_GROWTH_MS = 380;
 const BAR_EASING = 'cubic-bezier(0.22, 0.8, 0.22, 1)';
 
 /**
- * Animates the loading phases in sequence, starting with the progress bar's current value after
- * `delay` milliseconds. The browser gets all animations at once, and runs them smoothly while the
- * page is busy loading. Updates from a script would be late, and would slow down the loading.
+ * Animates the loading phases in sequence, after `delay` milliseconds and starting with the
+ * progress bar's current value. The browser gets all animations at once, so that they run smoothly
+ * while the page is busy loading. Updates from a script would be late, and would slow down the
+ * loading.
  */
 export function animatePhases(
   splash: HTMLElement,

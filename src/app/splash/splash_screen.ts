@@ -53,7 +53,7 @@ const READY: Phase = {
 const MIN_DURATION_MS = 1050;
 
 /**
- * Returns when the page's HTML was ready. The loading phases are timed from then on, so that
+ * The time at which the page's HTML was ready. The loading phases are timed from then on, so that
  * drawing the splash screen counts as part of the first phase.
  */
 function createdAt(): number {
@@ -84,8 +84,8 @@ export class SplashScreen {
   }
 
   /**
-   * Displays "Ready to enter" after the loading phases. The time for this text counts from the call
-   * of this method, so the text adds no delay if the phases take longer.
+   * Displays "Ready to enter" after the loading phases. The display time of this text starts when
+   * the method is called, so the text adds no delay if the phases take longer.
    */
   async finish(phases: Promise<void>): Promise<void> {
     const readyAt = Math.max(platform.clock.now(), this.start + MIN_DURATION_MS);
