@@ -36,7 +36,7 @@ const steps: readonly (() => unknown)[] = [
     }),
   () => void tryWithTimeout(followIgnored),
   identifyDevice,
-  correctLanguage,
+  applyChosenLanguage,
 ];
 
 /** Runs all steps concurrently. A step that fails or times out doesn't stop the others: the app always opens. */
@@ -45,7 +45,7 @@ export async function runInitSteps(): Promise<void> {
 }
 
 /** Switches to the user's chosen language. The app starts in the cached one, which may be outdated. */
-async function correctLanguage(): Promise<void> {
+async function applyChosenLanguage(): Promise<void> {
   const language = await tryWithTimeout(languageToPrepare);
   // Reading the language has timed out. Applying it later could undo a newer choice.
   if (!language) return;

@@ -36,11 +36,11 @@ export function schedulePendingNavigation(): void {
     const data = pendingTap!;
     pendingTap = null;
     isScheduled = false;
-    followTap(data).catch((error) => console.debug('[Notifications]', error));
+    openTappedNotification(data).catch((error) => console.debug('[Notifications]', error));
   });
 }
 
-async function followTap(data: JsonObject): Promise<void> {
+async function openTappedNotification(data: JsonObject): Promise<void> {
   if (!(await confirmCloseAll())) return;
   closeDialogs();
   const roomNumber = roomOfNotification(data);

@@ -41,8 +41,8 @@ export function useAutoRetry(isMissing: boolean, load: () => unknown): void {
  * Whether the first request has finished, successfully or not. Stays true during later retries, so
  * that the page doesn't switch back and forth.
  */
-export function useHasLoadedOnce(isLoading: boolean): boolean {
-  const [hasLoadedOnce, setHasLoadedOnce] = useState(false);
-  useEffect(() => (isLoading ? () => setHasLoadedOnce(true) : undefined), [isLoading]);
-  return hasLoadedOnce || !isLoading;
+export function useFirstLoadFinished(isLoading: boolean): boolean {
+  const [hasFinished, setHasFinished] = useState(false);
+  useEffect(() => (isLoading ? () => setHasFinished(true) : undefined), [isLoading]);
+  return hasFinished || !isLoading;
 }
