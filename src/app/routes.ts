@@ -46,7 +46,7 @@ const AdministrationScreen = lazyComponent(
 const game = (name: keyof typeof import('../screens/games/all_games')) =>
   lazyComponent(async () => (await import('../screens/games/all_games'))[name]);
 
-/** The screen for each route. Screens that aren't needed for the first list of rooms load when they are opened. */
+/** The screen for each route. Screens that aren't needed for the first list of rooms are loaded on demand. */
 export const routes: Readonly<Record<RouteName, ComponentType<{ nameId: number }>>> = {
   // The home screen is prepared behind the splash screen.
   '/SplashScr': HomeScreen,

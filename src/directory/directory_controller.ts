@@ -68,8 +68,8 @@ export class DirectoryController {
   }
 
   /**
-   * Fetches the directory, even if it is still fresh. Resolves with whether that succeeded. If not,
-   * the old rooms are kept.
+   * Fetches the directory, even if it is still fresh. Resolves with false if that fails; the old
+   * rooms are then kept.
    */
   async refreshAll(): Promise<boolean> {
     const succeeded = await this.fetch();

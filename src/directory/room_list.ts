@@ -40,7 +40,7 @@ const searchTexts = perOwner(({ room, network }: ListedRoom) => {
   const { nameAr, nameEn, description, number } = room;
   const networkNames = network ? `${network.nameAr} ${network.nameEn}` : '';
   const fields = searchKey([nameAr, nameEn, description, `#${number}`, networkNames].join('\n'));
-  // In `line`, a search can match text that spans two fields.
+  // `line` joins all fields, so that a search can match text that spans two of them.
   return { fields, line: fields.replace(/\n+/g, ' ') };
 });
 

@@ -84,13 +84,10 @@ describe('looking up a text', () => {
 it.each<[LanguageCode, string]>([
   ['en', 'Users:'],
   ['fr', 'Utilisateurs\u00a0:'],
-])(
-  'in %s, a label ends with a colon that is spaced as usual in that language',
-  async (language, label) => {
-    await translations.use(language);
-    expect(withColon(tr('users'))).toBe(label);
-  },
-);
+])('in %s, labels end with a colon that has the correct spacing', async (language, label) => {
+  await translations.use(language);
+  expect(withColon(tr('users'))).toBe(label);
+});
 
 describe('in French', () => {
   beforeEach(() => translations.use('fr'));

@@ -146,7 +146,7 @@ export class RoomState {
   ownTurn: OwnTurn = NO_TURN;
 
   // The mic, as reported by the server.
-  /** Replaced by every report, never edited. */
+  /** Replaced by each report from the server, never edited. */
   micHolders: readonly MicHolder[] = [];
   micQueue: readonly MicQueueEntry[] = [];
   /** When the speakers' remaining seconds were received, in epoch milliseconds. */

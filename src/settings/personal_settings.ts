@@ -169,7 +169,7 @@ export class PersonalSettings {
     if (value !== undefined) Object.assign(this, { [name]: value });
   }
 
-  /** Writes the settings one after another. Resolves with whether the device keeps them permanently. */
+  /** Saves the settings one after another. Resolves with true if the device stores them permanently. */
   async save(): Promise<boolean> {
     const area = await platform.storage.open(SETTINGS_AREA);
     for (const name of SETTINGS) await area.write(name, this.toStoredValue(name));

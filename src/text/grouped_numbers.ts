@@ -1,8 +1,8 @@
 const NOT_PRECEDED_BY = String.raw`(?<!\p{Nd}[.:,/]?|\p{sc=Latn}\P{L}{0,20})`;
 const GROUP = String.raw`(?:\(\p{Nd}+\)|\p{Nd}+)`;
 /**
- * A dash that is long or has spaces around it separates groups only if three digits follow.
- * Otherwise it may belong to a range of hours, such as "08 - 12".
+ * A long dash, or one with spaces around it, counts as a separator only if three digits follow.
+ * Otherwise it may be part of a time range, such as "08 - 12".
  */
 const SEPARATOR = String.raw`(?:[ -]|(?: - | ?– ?)(?=\(?\p{Nd}{3}))`;
 const PHONE_NUMBER = String.raw`(?:\+|(?=\(?[0٠۰]\p{Nd}))${GROUP}(?:${SEPARATOR}${GROUP})+|\+\p{Nd}+`;

@@ -11,10 +11,7 @@ export function subnetOf(address: string): string {
   return prefixOf(address, 3);
 }
 
-/**
- * Returns the part of an address that stays the same. Phones regularly change the second half of
- * their IPv6 address.
- */
+/** Returns the stable part of an address: phones regularly change the second half of their IPv6 address. */
 export function stablePrefixOf(address: string): string {
   return prefixOf(address, 4);
 }

@@ -11,7 +11,7 @@ function imageText(attributes: string): string {
   return smile ? ` :${smile[1]}. ` : '';
 }
 
-/** The text of a line, with its original spaces. */
+/** The text of a line, with its original whitespace. */
 function extractText(html: string, keepSmiles: boolean): string {
   let text = '';
   for (const piece of tokenizeHtml(html)) {

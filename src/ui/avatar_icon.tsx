@@ -14,7 +14,7 @@ const FIRST_SVG = 42;
 const loadedIcons = new Map<string, HTMLImageElement>();
 
 interface AvatarIconProps extends ImageBox {
-  /** For example "us12", "12" or the path of an image; "All" stands for the public chat. */
+  /** The icon's code, such as "us12", "12" or the path of an image; "All" stands for the public chat. */
   readonly code: string;
   /** The person's nickname, which determines the color of the silhouette. */
   readonly name?: string;

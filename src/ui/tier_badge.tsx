@@ -29,7 +29,7 @@ export function tierBadge(tier: number): string | undefined {
   return BADGES[tier];
 }
 
-/** Undefined for tiers without a name. */
+/** The name of a tier; undefined if it has none. */
 export function tierName(tier: number): string | undefined {
   const name = `files_type_badge_${tier}`;
   return isKey(name) ? tr(name) : undefined;

@@ -37,7 +37,7 @@ export function useUnsaved(isTouched: boolean, isUnsaved = () => true): void {
 
 /**
  * Asks for confirmation before all screens are closed, if any of them has unsaved input. Resolves
- * with whether they may be closed.
+ * with true if they may be closed.
  */
 export async function confirmCloseAll(): Promise<boolean> {
   return ![...unsavedChecks].some((isUnsaved) => isUnsaved()) || confirmDiscard();

@@ -3,7 +3,7 @@ import { GROUPED_NUMBER } from '../text/grouped_numbers';
 import { Name } from './name';
 import styles from './written_text.module.css';
 
-/** Text written by people or servers. Each line has its own text direction. */
+/** Displays text from users or servers. Each line has its own text direction. */
 export function WrittenText({ text }: { readonly text: string }) {
   return text.split('\n').map((line, row) => (
     <span className={styles.line} {...dirAndLang(line)} key={row}>

@@ -82,8 +82,8 @@ export function positionAtButton(
 }
 
 /**
- * Returns the start of the menu along one axis. The menu starts at the finger, or ends there if
- * there isn't enough space after it.
+ * Returns the menu's position along one axis. The menu starts at the finger, or ends there if there
+ * isn't enough space after it.
  */
 export function positionBeside(finger: number, length: number, screen: number): number {
   const maxStart = screen - MARGIN - length;
