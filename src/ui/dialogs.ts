@@ -10,9 +10,12 @@ interface DialogOptions<Answer> {
   readonly label: string;
   /** Renders the content. `close` closes the dialog, with or without an answer. */
   readonly content: (close: (answer?: Answer) => void) => ReactNode;
-  /** A card in the center, a sheet at the bottom, a menu next to its anchor, or the whole screen. */
+  /**
+   * How the dialog is displayed: as a card in the center, a sheet at the bottom, a menu next to its
+   * anchor, or full-screen.
+   */
   readonly kind?: DialogKind;
-  /** What a menu opens next to; without it, the menu is shown as a sheet. */
+  /** What a menu opens next to. If omitted, the menu is displayed as a sheet. */
   readonly anchor?: MenuAnchor;
   /** Whether a tap outside the dialog closes it. */
   readonly dismissible?: boolean;

@@ -90,11 +90,11 @@ export function SelectField<Value extends string | number>(props: SelectFieldPro
 interface TilesProps {
   readonly label: string;
   readonly children: ReactNode;
-  /** Puts each tile in its own line, for long texts. */
+  /** Puts each tile on a line of its own, for long labels. */
   readonly isStacked?: boolean;
 }
 
-/** A labeled group of tiles, by default next to each other if there is space. */
+/** A labeled group of tiles. By default, they are side by side if there is enough space. */
 export function ChoiceTiles({ label, children, isStacked }: TilesProps) {
   return (
     <fieldset className={styles.tiles} data-stacked={isStacked}>

@@ -7,10 +7,7 @@ interface MainButtonProps extends ComponentProps<'button'> {
   readonly icon?: string;
 }
 
-/**
- * A button for the main action of a page or card, in the accent color. Styles from `className`
- * override the default ones.
- */
+/** The button for the main action of a page or card. Styles from `className` override the default ones. */
 export function MainButton({ icon, children, className = '', ...button }: MainButtonProps) {
   return (
     <button type="button" {...button} className={`${styles.button} ${className}`}>

@@ -21,8 +21,8 @@ const current = computed(
 );
 
 /**
- * The room's color as CSS variables for screens and dialogs; empty outside of rooms, where the
- * colors of the theme apply.
+ * The room's color, as CSS variables for screens and dialogs. Empty outside rooms, where the
+ * theme's colors apply.
  */
 export function roomAccent(): CSSProperties {
   return current.get();
@@ -41,10 +41,9 @@ export function accentInRoom(color: HexColor): CSSProperties {
 }
 
 /**
- * The accent color for a room that the user hasn't entered. Main buttons keep the theme's color.
- *
- * Owners choose any color, so each variable has a readable shade: `--accent` for surfaces, with
- * `--on-accent` for the text on them, `--accent-far` for the far end of their gradients,
+ * The accent color of a room that the user hasn't entered. Main buttons keep the theme's color.
+ * Owners can choose any color, so each variable has a readable shade: `--accent` for surfaces,
+ * `--on-accent` for text on them, `--accent-far` for the far end of their gradients,
  * `--accent-wash` for the background of selected items, and `--accent-ink` and `--accent-icon` for
  * text, icons and controls on that background or on white.
  */

@@ -33,8 +33,8 @@ interface MenuOptions {
   /** Entries that users must find quickly. They are displayed as a row of buttons above the other entries. */
   readonly quickActions?: readonly MenuEntry[];
   /**
-   * The button that opens the menu, or `tapPosition(event)` for a line or list row. Without an anchor,
-   * the menu is shown as a sheet.
+   * The button that opens the menu or, if the user tapped a chat line or list row,
+   * `tapPosition(event)`. If omitted, the menu is displayed as a sheet.
    */
   readonly anchor?: MenuAnchor;
 }
