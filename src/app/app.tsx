@@ -37,7 +37,7 @@ export const App = observer(({ onShown }: AppProps) => {
     document.querySelector<HTMLMetaElement>('meta[name=theme-color]')!.content = themeColor;
   }, [themeColor]);
 
-  // Moves the focus to the new top screen, for users of keyboards and screen readers.
+  // Moves the focus to the new top screen, for users of screen readers and keyboards.
   const topElement = useRef<HTMLDivElement>(null);
   const topScreen = navigation.screens.at(-1)!;
   const isOpening = topScreen.route === '/SplashScr';
@@ -81,7 +81,7 @@ export const App = observer(({ onShown }: AppProps) => {
   );
 });
 
-/** The color of the browser's and phone's bars. */
+/** The color of the browser's toolbar and the phone's status bar. */
 function currentThemeColor(): HexColor {
   switch (navigation.currentRoute) {
     case '/SplashScr':

@@ -3,8 +3,8 @@ import { MissingChunkError } from '../platform/retry';
 const loadedFiles = new Map<string, Promise<void>>();
 
 /**
- * Imports a part of the app after its files have been fetched. Browsers never repeat a failed
- * import, even if the network is back, but they do repeat a failed fetch.
+ * Fetches the files for a part of the app before importing it. Browsers never retry a failed
+ * import, even after the network has returned, but a fetch can be repeated.
  */
 export async function importWithRetry<Part>(
   load: () => Promise<Part>,
@@ -16,7 +16,7 @@ export async function importWithRetry<Part>(
   });
 }
 
-/** Each browser has its own error message for this. */
+/** Each browser has its own message for a failed import. */
 const isImportFailure = (error: unknown) =>
   /dynamically imported|module script/i.test(String(error));
 
@@ -32,12 +32,12 @@ function loadOnce(url: string): Promise<void> {
 
 /** Fetches the file into the browser's cache, where the import finds it. */
 async function fetchIntoCache(url: string, attempts = 10): Promise<void> {
-  // The page itself has already requested these files.
+  // The page's HTML has already requested this file.
   if (document.querySelector(`script[src="${url}"], link[href="${url}"]`)) return;
   const reply = await fetch(url);
   if (reply.ok) return void (await reply.arrayBuffer());
-  // Only a gateway's 404 means that the file is missing. Other errors come from a proxy that can't
-  // reach its gateway.
+  // Only a 404 from a gateway means that the file is missing. Other errors come from a proxy that
+  // can't reach its gateway.
   if (reply.status !== 404) throw new Error(`${url}: ${reply.status}`);
   if (attempts === 1) throw new MissingChunkError(url);
   // During a rolling update another gateway may still have the file.

@@ -17,14 +17,14 @@ import { adaptToKeyboard } from '../ui/soft_keyboard';
 import { followTaps } from '../ui/tap_tracking';
 import { openNotification } from './notification_taps';
 
-/** Everything that should be done before the user sees the first screen. */
+/** Everything that should be done before the first screen appears. */
 const steps: readonly (() => unknown)[] = [
   startBackKey,
   followTaps,
   followFocus,
   adaptToKeyboard,
   loadPersonalSettings,
-  // Not awaited: it may ask the user for permission, which can take any time.
+  // Not awaited, because the user may take any amount of time to answer the permission prompt.
   () => void tryWithTimeout(() => notifications.init(openNotification)),
   () =>
     platform.phone.onForegroundChange((isInForeground) => {
@@ -36,7 +36,7 @@ const steps: readonly (() => unknown)[] = [
     }),
   () => void tryWithTimeout(followIgnored),
   identifyDevice,
-  correctLanguage,
+  applyChosenLanguage,
 ];
 
 /** Runs all steps concurrently. A step that fails or times out doesn't stop the others: the app always opens. */
@@ -44,10 +44,10 @@ export async function runInitSteps(): Promise<void> {
   await Promise.all(steps.map((step) => tryWithTimeout(step)));
 }
 
-/** The app starts in the cached language, which may no longer be the chosen one. */
-async function correctLanguage(): Promise<void> {
+/** Switches to the user's chosen language. The app starts in the cached one, which may be outdated. */
+async function applyChosenLanguage(): Promise<void> {
   const language = await tryWithTimeout(languageToPrepare);
-  // Timed out: applying the language later could undo a newer choice of the user.
+  // Reading the language has timed out. Applying it later could undo a newer choice.
   if (!language) return;
   if (!(await shouldPromptForLanguage())) cacheLanguage(language);
   await translations.use(language);

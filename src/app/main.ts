@@ -16,7 +16,7 @@ import {
 } from '../settings/initial_language';
 import { SplashScreen } from './splash/splash_screen';
 
-// This file and its imports are small enough to load quickly on any network.
+// Keep this file and its imports small, so that they load quickly on any network.
 setPlatform(webPlatform());
 void startApp();
 
@@ -26,7 +26,8 @@ async function startApp(): Promise<void> {
   directoryResponses.prefetch();
   const app = retryUntilDone(() => import('./start'), restartIfMissing);
   const lastLanguage = cachedLanguage();
-  // Probably the right language: its texts start loading before a busy phone has opened its storage.
+  // Starts loading the texts of the most likely language now, because a busy phone can take a long
+  // time to open its storage.
   loadTexts(lastLanguage ?? phoneLanguage()).catch(() => {});
   const [splashLanguage = 'en', appLanguage = 'en'] = lastLanguage
     ? [lastLanguage, lastLanguage]

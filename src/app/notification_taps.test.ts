@@ -10,7 +10,7 @@ import { navigation } from '../ui/navigation';
 import { openNotification, schedulePendingNavigation } from './notification_taps';
 
 const events: string[] = [];
-/** What the user does in the login dialog. */
+/** Simulates what the user does in the entry dialog. */
 let enterRoom = (_roomNumber: string) => {};
 
 vi.mock('../ui/back', () => ({ onBack: () => () => {} }));
@@ -53,9 +53,9 @@ beforeEach(async () => {
 
 test.each([
   ['a message in this room', { type: 'dm', roomNo: '7', peer: 'Nour' }, ['chat with Nour, 0']],
-  // A guest from another room is called "Another …" if somebody here has the same name.
+  // If somebody here has the same name, a guest from another room is called "Another …".
   [
-    'a message from a namesake of a member',
+    'a message from a guest with the same name as a member',
     { type: 'dm', roomNo: '7', peer: `Another ${bidiIsolate('Nour')}`, fromNameId: 2e9 },
     [`chat with Another ${bidiIsolate('Nour')}, 0`],
   ],
@@ -70,7 +70,7 @@ test.each([
   ['another room', { type: 'dm', room: 8 }, ['left for now', 'refreshed', 'login 8']],
   ['a room that no longer exists', { type: 'dm', room: 9 }, ['left for now', 'refreshed']],
   ['no room', { type: 'news' }, ['left for now']],
-])('a tap on a notification about %s opens the right screen', async (_, data, expected) => {
+])('tapping a notification about %s opens the right screen', async (_, data, expected) => {
   openNotification(data);
   await device.clock.advance(1000);
   expect(events).toEqual(expected);
@@ -79,7 +79,7 @@ test.each([
   );
 });
 
-test('opens the conversation of a tapped notification after entering its room', async () => {
+test('tapping a notification opens its conversation once the user has entered the room', async () => {
   enterRoom = (roomNumber) => {
     model.room.number = roomNumber;
     navigation.replaceAll('/RoomChatScr');
@@ -89,7 +89,7 @@ test('opens the conversation of a tapped notification after entering its room', 
   expect(events.at(-1)).toBe('chat with Nour, 12');
 });
 
-test('handles only the latest tap, once the splash screen has ended', async () => {
+test('if notifications are tapped during the splash screen, handles only the last tap afterwards', async () => {
   navigation.replaceAll('/SplashScr');
   openNotification({ roomNo: '9' });
   openNotification({ roomNo: '8' });

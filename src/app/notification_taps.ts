@@ -15,7 +15,7 @@ import { confirmCloseAll } from '../ui/unsaved_input';
 const FRAME_MS = 16;
 const PAGE_CHANGE_MS = 250;
 
-/** The latest tap that hasn't been handled yet. */
+/** The data of the last tapped notification, until the tap has been handled. */
 let pendingTap: JsonObject | null = null;
 let isScheduled = false;
 
@@ -25,7 +25,10 @@ export function openNotification(data: JsonObject): void {
   schedulePendingNavigation();
 }
 
-/** Handles the pending tap after the current changes have been drawn, but never during the splash screen. */
+/**
+ * Handles the pending tap after the current changes have been rendered. While the splash screen is
+ * shown, the tap stays pending.
+ */
 export function schedulePendingNavigation(): void {
   if (isScheduled || !pendingTap || navigation.currentRoute === '/SplashScr') return;
   isScheduled = true;
@@ -33,11 +36,11 @@ export function schedulePendingNavigation(): void {
     const data = pendingTap!;
     pendingTap = null;
     isScheduled = false;
-    followTap(data).catch((error) => console.debug('[Notifications]', error));
+    openTappedNotification(data).catch((error) => console.debug('[Notifications]', error));
   });
 }
 
-async function followTap(data: JsonObject): Promise<void> {
+async function openTappedNotification(data: JsonObject): Promise<void> {
   if (!(await confirmCloseAll())) return;
   closeDialogs();
   const roomNumber = roomOfNotification(data);
@@ -64,15 +67,15 @@ async function followTap(data: JsonObject): Promise<void> {
 }
 
 /**
- * Without its screen, a room could keep the microphone on with no way to switch it off. The user's
- * conversations and drafts there are kept.
+ * Leaves the current room before its screen is closed: otherwise the microphone could stay on with
+ * no way to switch it off. The user's conversations and drafts in the room are kept.
  */
 async function leaveRoom(): Promise<void> {
   const { roomConnection } = await import('../session/connection/room_connection');
   await roomConnection.leave('for now');
 }
 
-/** Resolves when the user has entered the room or given up. */
+/** Opens the entry dialog for a room. Resolves when the user has entered the room or given up. */
 async function askToEnter(roomNumber: string): Promise<void> {
   const isStillHere = rememberScreen();
   await DirectoryController.current.refreshAll();
@@ -91,7 +94,7 @@ async function showPublicLine(messageId: string): Promise<void> {
   scrollToMessage(model.room.publicLines.rows, messageId);
 }
 
-/** Scrolls to the message, wherever the user was in its conversation. */
+/** Scrolls to the message, even if the user was reading another part of the conversation. */
 function scrollToMessage(lines: readonly (PublicLine | PrivateLine)[], messageId: string): void {
   const isWanted = (line: PublicLine | PrivateLine) =>
     line.kind === 'message' && `${line.messageId}` === messageId;
@@ -100,8 +103,8 @@ function scrollToMessage(lines: readonly (PublicLine | PrivateLine)[], messageId
 
 async function openConversation(data: JsonObject): Promise<void> {
   const [peerNameId, peerNickname] = [integerOf(data.fromNameId), asNickname(textOf(data.peer))];
-  // Messages to another of the user's names aren't opened: a reply would reveal that both names
-  // belong to one person.
+  // Messages to another of the user's names aren't opened. Replying to them under the current name
+  // would reveal that both names belong to the same person.
   if (!peerNickname || !isForOwnName(data)) return;
   const { conversations } = await import('../session/chat/conversations');
   const avatarIcon = pickText(data, 'peerIcon', 'peer_icon', 'icon') || '0';

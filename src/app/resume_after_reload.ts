@@ -6,8 +6,8 @@ import { persistedStay } from '../session/persistence/persisted_stay';
 import { navigation } from '../ui/navigation';
 
 /**
- * After a reload the user returns to their room, or to its door. The returned function leads them
- * there once the app is visible; null if they weren't in a room.
+ * Prepares the user's return to the room, or to its door, after a page reload. Call the returned
+ * function once the app is visible. Returns null if the user wasn't in a room.
  */
 export async function findRoomToResume(): Promise<(() => Promise<void>) | null> {
   if (!(await persistedTab.restore())) return null;
@@ -15,7 +15,7 @@ export async function findRoomToResume(): Promise<(() => Promise<void>) | null> 
     ? prepareReturnToRoom()
     : prepareReturnToDoor());
   return async () => {
-    // A duplicated tab also has a copy of the original tab's storage.
+    // A duplicated tab has a copy of the original tab's storage, but the stay must continue only in the original.
     if (!(await persistedStay.isOpenElsewhere()) && (await canUseName())) {
       resume();
       return;
@@ -41,7 +41,7 @@ async function prepareReturnToDoor(): Promise<() => void> {
   return () => void resumeWaitingAtDoor();
 }
 
-/** Names that belong to the account can be used only after unlocking it, and while signed in. */
+/** Names that belong to an account can only be used while the account is signed in and unlocked. */
 async function canUseName(): Promise<boolean> {
   const { loginType, namePassword, ownNickname } = model;
   const { loginProfiles } = await import('../account/login_profiles');

@@ -42,11 +42,11 @@ const AdministrationScreen = lazyComponent(
   async () =>
     (await import('../screens/administration/administration_screen')).AdministrationScreen,
 );
-// All games are in one chunk: on a bad network each request means another wait.
+// All games are in one chunk, because on a bad network each additional request means another wait.
 const game = (name: keyof typeof import('../screens/games/all_games')) =>
   lazyComponent(async () => (await import('../screens/games/all_games'))[name]);
 
-/** The screen for each route. Screens that aren't needed for the first list of rooms load when they are opened. */
+/** The screen for each route. Screens that aren't needed for the first list of rooms are loaded on demand. */
 export const routes: Readonly<Record<RouteName, ComponentType<{ nameId: number }>>> = {
   // The home screen is prepared behind the splash screen.
   '/SplashScr': HomeScreen,

@@ -16,15 +16,16 @@ interface ScreenErrorBoundaryProps {
 }
 
 interface State {
-  /** Null as long as the screen works. */
+  /** The error thrown by the screen; null if there is none. */
   readonly error: unknown;
-  /** The screen only failed to load, and can be requested again. */
+  /** Whether the screen only failed to load, so that the user can retry. */
   readonly canRetry: boolean;
 }
 
 /**
- * Replaces a screen that failed, usually because the connection was lost while it was loading. In
- * all other cases a restart helps, which restores everything that is saved on the device.
+ * Shown in place of a screen that has failed, usually because the connection was lost while its
+ * code was loading. In that case, the user can retry. Otherwise they can restart the app, which
+ * restores everything that is saved on the device.
  */
 export class ScreenErrorBoundary extends Component<ScreenErrorBoundaryProps, State> {
   override state: State = { error: null, canRetry: false };

@@ -15,7 +15,7 @@ import { schedulePendingNavigation } from './notification_taps';
 import { findRoomToResume } from './resume_after_reload';
 import type { SplashScreen } from './splash/splash_screen';
 
-/** Prepares the home screen behind the splash screen, and shows it once the phases are over. */
+/** Renders the home screen behind the splash screen, and reveals it after the loading phases. */
 export async function start(
   splash: SplashScreen,
   phases: Promise<void>,

@@ -36,7 +36,7 @@ beforeEach(() => {
 
 const shownNumbers = () => rooms.filteredRooms.map(({ room }) => room.number);
 
-test('starts with the featured rooms, and keeps the selected network on refresh', async () => {
+test('shows the featured rooms at first, and keeps the selected network after a refresh', async () => {
   await rooms.open();
   expect(shownNumbers()).toEqual(['10']);
   expect(rooms.discoveryStatus).toBe('home_discovery_featured');
@@ -70,21 +70,21 @@ test.each<[string, () => unknown]>([
   expect([shownNumbers(), rooms.matchesInOtherNetworks]).toEqual([['20', '10'], 0]);
 });
 
-test('lists rooms of special networks with their network', async () => {
+test("lists rooms of special networks together with the network's name", async () => {
   networksReply = () => reply([...NETWORKS, { id: 3, name_en: 'Radio', type: 2 }]);
   roomsReply = () => reply([{ number: 30, network_id: 3 }]);
   await rooms.open();
   expect(rooms.filteredRooms.map(({ network }) => network?.nameEn)).toEqual(['Radio']);
 });
 
-test('starts with all rooms if none are featured', async () => {
+test('shows all rooms at first if none are featured', async () => {
   roomsReply = () => reply(ROOMS.slice(1));
   await rooms.open();
   expect(rooms.selectedNetworkId).toBe('');
   expect(rooms.discoveryStatus).toBe('home_discovery_ready');
 });
 
-test('a network selected during a refresh stays selected, even if the order changes', async () => {
+test('a network selected during a refresh stays selected, even if the order of networks changes', async () => {
   await rooms.open();
   networksReply = () => {
     rooms.selectNetwork('2');
@@ -100,21 +100,24 @@ test.each([
   ['a login page', () => reply('<html>Welcome to our Wi-Fi</html>')],
   ['an error in JSON', () => reply({ error: 'maintenance' })],
   ['an empty body', () => reply('')],
-])('%s instead of rooms keeps the old rooms and reports the failure', async (_case, response) => {
-  await rooms.open();
-  roomsReply = response;
-  await rooms.refreshAll();
-  expect(model.directory.rooms).toHaveLength(2);
-  expect(rooms.failed).toBe(true);
-  expect(rooms.refreshing).toBe(false);
+])(
+  'if a refresh results in %s, keeps the old rooms and reports the failure',
+  async (_case, response) => {
+    await rooms.open();
+    roomsReply = response;
+    await rooms.refreshAll();
+    expect(model.directory.rooms).toHaveLength(2);
+    expect(rooms.failed).toBe(true);
+    expect(rooms.refreshing).toBe(false);
 
-  roomsReply = () => reply({ data: [] });
-  await rooms.refreshAll();
-  expect(model.directory.rooms).toHaveLength(0);
-  expect(rooms.failed).toBe(false);
-});
+    roomsReply = () => reply({ data: [] });
+    await rooms.refreshAll();
+    expect(model.directory.rooms).toHaveLength(0);
+    expect(rooms.failed).toBe(false);
+  },
+);
 
-test('shares a running fetch, and does not refetch a fresh directory', async () => {
+test('concurrent requests share one fetch, and a fresh directory is not fetched again', async () => {
   await Promise.all([rooms.open(), rooms.refreshAll()]);
   await rooms.open();
   expect(device.network.requests).toHaveLength(2);
@@ -123,7 +126,7 @@ test('shares a running fetch, and does not refetch a fresh directory', async () 
   expect(device.network.requests).toHaveLength(4);
 });
 
-test('loads stored favorites, and keeps them if a star is tapped before they are loaded', async () => {
+test('loads the saved favorites, and keeps them if the user adds another one before they are loaded', async () => {
   const area = device.storage.area('favorites_store');
   await area.write('fav_rooms', ['10', 7, '30']);
   await rooms.toggleFavorite('20');

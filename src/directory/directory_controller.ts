@@ -19,7 +19,7 @@ interface Parser {
   close(): void;
 }
 
-/** Fetches the room directory, and filters it by what the user searches for and selects. */
+/** Fetches the room directory, and applies the user's search and filters. */
 export class DirectoryController {
   static readonly current = new DirectoryController();
 
@@ -35,9 +35,12 @@ export class DirectoryController {
   /** The numbers of the user's favorite rooms. */
   favorites: ReadonlySet<string> = new Set();
 
-  /** The network that the user has tapped; "" for all networks, null if none was tapped yet. */
+  /**
+   * The id of the network that the user has tapped; "" for all networks, null if the user hasn't
+   * tapped any yet.
+   */
   private tappedNetworkId: string | null = null;
-  /** The network that is selected before the user taps one. */
+  /** The id of the network that is selected until the user taps one. */
   private suggestedNetworkId = '';
   private justRefreshed = false;
   private currentFetch: Promise<boolean> | null = null;
@@ -57,14 +60,17 @@ export class DirectoryController {
     );
   }
 
-  /** Loads what a page with rooms needs; doesn't fetch a fresh directory again. */
+  /** Loads the data for a page that lists rooms. Doesn't fetch the directory again if it is still fresh. */
   async open(): Promise<void> {
     const favorites = this.loadFavorites();
     if (timeSince(platform.clock, this.fetchedAt) >= MAX_AGE_MS) await this.fetch();
     await favorites;
   }
 
-  /** Fetches the directory now. Resolves with whether that succeeded; otherwise the old rooms stay. */
+  /**
+   * Fetches the directory, even if it is still fresh. Resolves with false if that fails; the old
+   * rooms are then kept.
+   */
   async refreshAll(): Promise<boolean> {
     const succeeded = await this.fetch();
     if (succeeded) this.justRefreshed = true;
@@ -82,15 +88,15 @@ export class DirectoryController {
     return listRooms(model.directory.rooms, model.directory.networks);
   }
 
-  /** The search text and active filters, apart from the network; "" for none. */
+  /** The search text and the active filters as one string, without the selected network; "" for none. */
   get filterKey(): string {
     const { search, busyOnly, favoritesOnly } = this;
     return [search, busyOnly && 'busy', favoritesOnly && 'favorites'].filter(Boolean).join();
   }
 
   /**
-   * The network whose rooms are shown; "" for all. The network suggested at the start doesn't limit
-   * searches and filters.
+   * The id of the network whose rooms are shown; "" for all networks. The network suggested at the
+   * start doesn't limit searches and filters.
    */
   get selectedNetworkId(): string {
     const id = this.tappedNetworkId ?? (this.filterKey ? '' : this.suggestedNetworkId);
@@ -102,17 +108,17 @@ export class DirectoryController {
     return this.filterByNetwork(this.selectedNetworkId);
   }
 
-  /** The number of other matches outside the selected network. */
+  /** The number of matching rooms outside the selected network. */
   get matchesInOtherNetworks(): number {
     return this.filterKey ? this.filterByNetwork('').length - this.filteredRooms.length : 0;
   }
 
-  /** Whether a filter hides some rooms, apart from the search. */
+  /** Whether any filter is active, apart from the search. */
   get hasFilters(): boolean {
     return this.selectedNetworkId !== '' || this.busyOnly || this.favoritesOnly;
   }
 
-  /** Shows the rooms of one network, or of all if it is selected already. */
+  /** Shows the rooms of one network. If it is already selected, shows all networks again. */
   selectNetwork(id: string): void {
     this.tappedNetworkId = id === this.selectedNetworkId ? '' : id;
     this.justRefreshed = false;
@@ -168,7 +174,7 @@ export class DirectoryController {
     return this.favoritesLoading;
   }
 
-  /** Calls during a fetch share its result. */
+  /** Concurrent calls share a single fetch. */
   private fetch(): Promise<boolean> {
     this.currentFetch ??= this.fetchDirectory();
     return this.currentFetch;
@@ -192,7 +198,7 @@ export class DirectoryController {
 
   private applyDirectory({ networks, rooms }: ParsedDirectory): void {
     const isFirst = this.fetchedAt === Number.NEGATIVE_INFINITY;
-    // If only the networks failed to load, the known ones are kept.
+    // If only the networks failed to load, keeps the known ones.
     model.directory.update(networks.length > 0 ? networks : model.directory.networks, rooms);
     this.fetchedAt = platform.clock.now();
     this.failed = false;

@@ -6,7 +6,7 @@ let prefetched: Promise<DirectoryResponses> | null = null;
 
 /** The directory service's responses with the networks and rooms. */
 export const directoryResponses = {
-  /** Starts the requests while the app is loading. The first call of `fetch` gets the result. */
+  /** Starts the requests while the app is loading. The first call to `fetch` returns their result. */
   prefetch(): void {
     prefetched = request();
     prefetched.catch(() => {});
@@ -21,7 +21,7 @@ export const directoryResponses = {
 
 async function request(): Promise<DirectoryResponses> {
   const { api } = platform.network.servers;
-  // Rooms are usable without their networks.
+  // Rooms can be displayed and entered even if the networks failed to load.
   const networks = await plainHttp.get(`${api}/v1/public/networks`).catch(() => '');
   const rooms = await plainHttp.get(`${api}/v1/public/rooms`);
   return { networks, rooms };

@@ -41,11 +41,11 @@ test.each<[string, object, Partial<DirectoryRoom>]>([
     { netid: 4, img: 'a.png', style_mob: '', color_1: '#123456' },
     { networkId: '4', imagePath: 'a.png', color: '#123456' },
   ],
-])('reads a room with %s', (_case, room, expected) => {
+])('parses a room with %s', (_case, room, expected) => {
   expect(readRoom(room)).toMatchObject({ number: '7', ...expected });
 });
 
-test('accepts rooms without networks, but rejects anything that is not a list of rooms', () => {
+test('accepts a response without networks, but rejects one without a list of rooms', () => {
   for (const networks of ['{"data":{}}', '', '<html>']) {
     expect(parseDirectory({ networks, rooms: '[{"number":7}]' }).rooms).toHaveLength(1);
   }
@@ -54,7 +54,7 @@ test('accepts rooms without networks, but rejects anything that is not a list of
   }
 });
 
-test('reads networks, but drops duplicates and those without an id', () => {
+test('parses networks, but drops duplicates and those without an id', () => {
   const networks = [{ id: 1, name_en: 'R&amp;quot;B' }, { id: 1 }, { name_en: 'No id' }, 5, null];
   const { networks: read } = parseDirectory({
     networks: JSON.stringify({ data: networks }),

@@ -10,7 +10,7 @@ import {
 } from '../text/lenient_json';
 import { decodeLabel, decodeRoomLabel } from '../text/room_label';
 
-/** The two response bodies. */
+/** The response bodies for the networks and the rooms. */
 export interface DirectoryResponses {
   readonly networks: string;
   readonly rooms: string;
@@ -21,7 +21,10 @@ export interface ParsedDirectory {
   readonly rooms: readonly DirectoryRoom[];
 }
 
-/** Throws if there is no list of rooms, for example in the login page of a public Wi-Fi. */
+/**
+ * Throws if the response contains no list of rooms, for example if it is the login page of a public
+ * Wi-Fi network.
+ */
 export function parseDirectory({ networks, rooms }: DirectoryResponses): ParsedDirectory {
   const roomList = parseData(rooms);
   if (!Array.isArray(roomList)) throw new Error('The response contains no list of rooms');
@@ -79,7 +82,7 @@ function readRoom(data: JsonObject): DirectoryRoom {
   };
 }
 
-/** Drops duplicates, and entries without a key, which could be neither selected nor entered. */
+/** Drops duplicates, and entries without a key, because users could neither select nor enter them. */
 function uniqueByKey<Entry>(
   entries: readonly Entry[],
   keyOf: (entry: Entry) => string,

@@ -29,7 +29,7 @@ test.each<[string, Partial<RoomFilters>, string]>([
   ['the rooms of a network by its name', { search: ' GULF ' }, '20 10'],
   ['a room by text that spans two of its names', { search: 'قهوة coffee' }, '10'],
   ['the rooms that match all filters', { networkId: '3', busyOnly: true, search: 'e' }, '50'],
-])('lists %s', (_case, filters, expected) => {
+])('the filtered directory lists %s', (_case, filters, expected) => {
   const all = { networkId: '', busyOnly: false, favorites: null, search: '' };
   expect(numbersOf(filterRooms(listed, { ...all, ...filters }))).toBe(expected);
 });

@@ -13,8 +13,9 @@ export interface ListedRoom {
 }
 
 /**
- * Prepares the rooms for display: the fullest first, and featured rooms first among equally full
- * ones. Done once for each new directory; searches and filters only select from the result.
+ * Prepares the rooms for display. The fullest rooms come first; among equally full ones, featured
+ * rooms come first. Called once for each new directory: searches and filters only select from the
+ * result.
  */
 export function listRooms(
   rooms: readonly DirectoryRoom[],
@@ -39,7 +40,7 @@ const searchTexts = perOwner(({ room, network }: ListedRoom) => {
   const { nameAr, nameEn, description, number } = room;
   const networkNames = network ? `${network.nameAr} ${network.nameEn}` : '';
   const fields = searchKey([nameAr, nameEn, description, `#${number}`, networkNames].join('\n'));
-  // In one line, a search can match across two fields.
+  // `line` joins all fields, so that a search can match text that spans two of them.
   return { fields, line: fields.replace(/\n+/g, ' ') };
 });
 
@@ -66,7 +67,7 @@ export function filterRooms(
   );
 }
 
-/** Searches the whole directory. The text must be found within one field of a room. */
+/** Searches the whole directory. The search text must occur within a single field of a room. */
 export function searchRooms(rooms: readonly ListedRoom[], search: string): readonly ListedRoom[] {
   const wanted = searchKey(search);
   return wanted ? rooms.filter((entry) => searchTexts(entry).fields.includes(wanted)) : rooms;

@@ -962,7 +962,7 @@ export const ar: Record<TranslationKey, Text> = {
   you_are_on_mic: 'أنت على المايك الآن',
   you_here_short: 'أنت',
 
-  // Notices of the room, its door and the server
+  // Notices from the room, its door and the server
   administration: 'الإدارة',
   announcement_from: '@label من @actor: @text',
   app_slogan: 'أكبر تجمع شبابي عربي',
@@ -1068,7 +1068,7 @@ export const ar: Record<TranslationKey, Text> = {
   show_whole_text: 'عرض النص كاملاً',
   mic_seats_taken: '@count/4 على المايك',
   favorites_empty_hint: 'اضغط على نجمة أي غرفة لإضافتها إلى المفضلة.',
-  // cameras and calls in the room's chat
+  // Cameras and calls, in the room's chat
   call_accept_failed: 'تعذر قبول المكالمة',
   call_another_running: 'يوجد اتصال آخر قيد التنفيذ',
   call_peer_busy: 'في مكالمة أخرى الآن',
@@ -1097,7 +1097,7 @@ export const ar: Record<TranslationKey, Text> = {
   camera_watch_members_only: 'مشاهدة الكاميرات هنا للأعضاء فقط',
   camera_watch_refused: 'تم رفض مشاهدة الكاميرا',
 
-  // cameras and calls
+  // Cameras and calls
   call_is_calling: 'يتصل بك الآن',
   call_from_somebody: 'يوجد اتصال وارد',
   entered_in_style: 'دخل دخول مميز',
@@ -1352,7 +1352,7 @@ export const ar: Record<TranslationKey, Text> = {
   renewal_in_dollars: 'هذه الخدمة تُجدد بالدولار عبر بوابة الدفع.',
   renewal_no_period: 'لا توجد مدة تجديد متاحة لهذا المنتج.',
   renewal_not_sold: 'لم تعد هذه الخدمة معروضة للبيع، لذلك لا يمكن تجديدها.',
-  // Names, rooms and roots of the account
+  // The account's names, rooms and roots
   owned_sort: 'ترتيب',
   owned_selected: 'المحدد: @count',
   owned_select_all: 'تحديد الكل',
@@ -2029,7 +2029,7 @@ export const ar: Record<TranslationKey, Text> = {
   ludo_local_waits: 'ينتظر',
   message_too_long: 'النص أطول من @count حرف. أرسله على أجزاء.',
 
-  // Outcomes on the room's administration screen
+  // Results on the room's administration screen
   entry_gone: 'تغيّرت القائمة. اختر من جديد.',
   admins_not_read: 'تعذر تحديث قائمة مشرفي الغرفة من السيرفر',
   blocks_not_read: 'تعذر تحديث قائمة الحظر من السيرفر',

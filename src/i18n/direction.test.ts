@@ -7,7 +7,7 @@ import { bidiIsolate } from '../text/bidi';
 import { dirAndLang, direction } from './direction';
 import { translations } from './translations';
 
-test('the interface is right-to-left in Arabic only', async () => {
+test('the interface is right-to-left only in Arabic', async () => {
   const directions = [];
   for (const language of ['ar', 'fr', 'en'] as const) {
     await translations.use(language);
@@ -30,7 +30,7 @@ test.each([
   ['https://example.com/', 'ltr'],
   ['@Sara كيف الحال؟', 'rtl'],
   [' 123 é ', 'rtl'],
-])('the direction of "%s" is %s', async (text, expected) => {
+])('the text direction of "%s" is %s', async (text, expected) => {
   await translations.use('ar');
   setPlatform(fakePlatform());
   model.room.members.add({ ...newMember(7), nickname: 'Sara' });
@@ -39,7 +39,7 @@ test.each([
   expect(dirAndLang(text).dir).toBe(expected);
 });
 
-test("Latin letters are read out in the user's language, or in English for Arabic users", async () => {
+test("screen readers read Latin text in the user's language, or in English for Arabic users", async () => {
   const languages = [];
   for (const language of ['ar', 'fr', 'en'] as const) {
     await translations.use(language);
@@ -52,7 +52,7 @@ test("Latin letters are read out in the user's language, or in English for Arabi
   ]);
 });
 
-test('the lines of a field have their own directions, and an empty field has that of the interface', async () => {
+test('each line of a text field has its own direction, and an empty field has that of the interface', async () => {
   await translations.use('ar');
   const fields = ['', 'Hello\n123', 'مرحبا\nHello', 'مرحبا\n\nشكرا', '050 1', 'رقمي\n050 1'];
   expect(fields.map(direction.forField)).toEqual(['rtl', 'ltr', 'auto', 'rtl', 'ltr', 'auto']);

@@ -27,9 +27,9 @@ export const direction = {
   },
 
   /**
-   * The `dir` attribute of a field with this text: "auto" if its lines have different directions, so
-   * that the browser chooses one for each. Keeps numbers that are typed in groups in order, except
-   * those with Arabic digits, for which only the displayed text can do that.
+   * The `dir` attribute for a text field with this content. If its lines have different directions,
+   * "auto" lets the browser choose one for each line. Also keeps the groups of phone numbers in
+   * order, except for Arabic digits, which can only be kept in order in displayed text.
    */
   forField(text: string): TextDirection | 'auto' {
     const directions = new Set(
@@ -42,20 +42,17 @@ export const direction = {
 };
 
 /**
- * The `dir` and `lang` attributes for a text. Its first letter decides, apart from names and links; a
- * text without letters gets the `fallback`.
+ * The `dir` and `lang` attributes for a text. They depend on its first letter, ignoring names and
+ * links. A text without letters gets the `fallback` direction.
  */
 export function dirAndLang(text: string, fallback = direction.current): Script {
   const dir = directionOf(text);
-  // The language of Latin letters is unknown: probably the user's or, if that is Arabic, English.
+  // The language of Latin text is unknown. It is probably the user's own language or, if that is Arabic, English.
   const latinLanguage = direction.isRtl ? 'en' : translations.language;
   return { dir: dir ?? fallback, lang: dir && (dir === 'rtl' ? 'ar' : latinLanguage) };
 }
 
-/**
- * Names come in Arabic and English: returns the one in the user's script, or the other one if it is
- * missing.
- */
+/** Returns the name in the user's script, Arabic or Latin, or the other name if that one is missing. */
 export function inUserScript(arabic: string, latin: string): string {
   return direction.isRtl ? arabic || latin : latin || arabic;
 }
@@ -70,7 +67,7 @@ function directionOfNumber(text: string): TextDirection | undefined {
   return /\d/.test(text) && GROUPED_NUMBER.test(text) ? 'ltr' : undefined;
 }
 
-/** Messages often begin with the name of the person they are for, who may have left the room since. */
+/** Removes the name at the start of a message that addresses somebody, even if that person has left the room. */
 function withoutLeadingName(text: string): string {
   const starts = [...text.slice(0, MAX_NAME_LENGTH).matchAll(/[\s,،]/g)].map(({ index }) =>
     text.slice(0, index),

@@ -939,7 +939,7 @@ export const en = {
   you_are_on_mic: 'You are on mic now',
   you_here_short: 'You',
 
-  // Notices of the room, its door and the server
+  // Notices from the room, its door and the server
   administration: 'Moderators',
   announcement_from: '@label from @actor: @text',
   app_slogan: 'The biggest gathering of young Arabs',
@@ -1039,7 +1039,7 @@ export const en = {
   show_whole_text: 'Show more',
   mic_seats_taken: '@count/4 on the mic',
   favorites_empty_hint: 'Tap the star on a room to add it to your favorites.',
-  // cameras and calls in the room's chat
+  // Cameras and calls, in the room's chat
   call_accept_failed: 'The call could not be accepted',
   call_another_running: 'You already have a call in progress',
   call_peer_busy: 'They’re on another call',
@@ -1069,7 +1069,7 @@ export const en = {
   camera_watch_members_only: 'Only members can watch cameras here',
   camera_watch_refused: 'Your request to watch the camera was refused',
 
-  // cameras and calls
+  // Cameras and calls
   call_is_calling: 'is calling you now',
   call_from_somebody: 'Someone is calling you',
   entered_in_style: 'made a grand entrance',
@@ -1303,7 +1303,7 @@ export const en = {
   renewal_in_dollars: 'This service can only be renewed in dollars, not coins.',
   renewal_no_period: 'No renewal period is available for this product.',
   renewal_not_sold: 'This service is no longer sold, so it can’t be renewed.',
-  // Names, rooms and roots of the account
+  // The account's names, rooms and roots
   owned_sort: 'Sort',
   owned_selected: 'Selected: @count',
   owned_select_all: 'Select all',
@@ -1902,7 +1902,7 @@ export const en = {
   ludo_local_waits: 'Waiting',
   message_too_long: 'Your message is too long. The limit is @count characters.',
 
-  // Outcomes on the room's administration screen
+  // Results on the room's administration screen
   entry_gone: 'The list has changed. Please choose again.',
   admins_not_read: 'The list of admins could not be loaded',
   blocks_not_read: 'The list of bans could not be loaded',

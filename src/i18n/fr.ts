@@ -185,7 +185,7 @@ export const fr: Record<TranslationKey, Text> = {
   err_ip_blocked: 'Cette adresse IP est bloquée',
   err_master_password_required: 'Le mot de passe master est requis.',
   err_name_active_elsewhere: 'Ce nom est actuellement connecté depuis un autre appareil.',
-  // These two have no French text: French readers get the English one.
+  // These two texts have no French translation, so French users see the English text.
   err_name_deleted: 'This name has been deleted from the system',
   err_name_disabled: 'This name has been disabled',
   err_name_expired: 'Ce nom protégé a expiré.',
@@ -960,7 +960,7 @@ export const fr: Record<TranslationKey, Text> = {
   you_are_on_mic: 'Vous êtes au micro',
   you_here_short: 'Vous',
 
-  // Notices of the room, its door and the server
+  // Notices from the room, its door and the server
   administration: 'la modération',
   announcement_from: '@label • @actor : @text',
   app_slogan: 'Le plus grand rendez-vous des jeunes Arabes',
@@ -1061,7 +1061,7 @@ export const fr: Record<TranslationKey, Text> = {
   show_whole_text: 'Afficher tout le texte',
   mic_seats_taken: '@count/4 au micro',
   favorites_empty_hint: 'Touchez l’étoile d’un salon pour l’ajouter à vos favoris.',
-  // cameras and calls in the room's chat
+  // Cameras and calls, in the room's chat
   call_accept_failed: 'Impossible d’accepter l’appel',
   call_another_running: 'Vous avez déjà un appel en cours',
   call_peer_busy: 'Cette personne est déjà en appel',
@@ -1091,7 +1091,7 @@ export const fr: Record<TranslationKey, Text> = {
   camera_watch_members_only: 'Seuls les membres peuvent regarder les caméras ici',
   camera_watch_refused: 'Votre demande pour voir la caméra a été refusée',
 
-  // cameras and calls
+  // Cameras and calls
   call_is_calling: 'vous appelle',
   call_from_somebody: 'Quelqu’un vous appelle',
   entered_in_style: 'fait une entrée remarquée',
@@ -1332,7 +1332,7 @@ export const fr: Record<TranslationKey, Text> = {
   renewal_in_dollars: 'Ce service se renouvelle en dollars, pas en crédits.',
   renewal_no_period: 'Aucune durée de renouvellement n’est disponible.',
   renewal_not_sold: 'Ce service n’est plus vendu et ne peut donc pas être renouvelé.',
-  // Names, rooms and roots of the account
+  // The account's names, rooms and roots
   owned_sort: 'Trier',
   owned_selected: 'Sélection : @count',
   owned_select_all: 'Tout sélectionner',
@@ -1933,7 +1933,7 @@ export const fr: Record<TranslationKey, Text> = {
   ludo_local_waits: 'En attente',
   message_too_long: 'Le message dépasse @count caractères. Envoyez-le en plusieurs fois.',
 
-  // Outcomes on the room's administration screen
+  // Results on the room's administration screen
   entry_gone: 'La liste a changé. Choisissez à nouveau.',
   admins_not_read: 'Impossible de charger la liste des admins',
   blocks_not_read: 'Impossible de charger la liste des blocages',

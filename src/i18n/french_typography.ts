@@ -1,4 +1,5 @@
-// French spelling that depends on the surrounding text, so that the translations needn't care.
+// French spelling rules that depend on the surrounding text. They are applied here, so that
+// translations don't have to consider them.
 
 /** Prevents line breaks at the space before a "?" and inside « quotes ». */
 export function withNonBreakingSpaces(text: string): string {
@@ -15,7 +16,10 @@ export function withElisions(sentence: string): string {
   );
 }
 
-/** By pronunciation: "Yves" does, "Yasmine" doesn't. Nicknames may contain accents and mathematical letters. */
+/**
+ * Whether the name begins with a vowel sound: "Yves" does, "Yasmine" doesn't. Nicknames may contain
+ * accents and mathematical letters.
+ */
 function beginsWithVowel(name: string): boolean {
   return /^([aeiouæœ]|y[b-df-hj-np-tv-xz])/i.test(name.normalize('NFKD'));
 }

@@ -1,6 +1,6 @@
 export type LanguageCode = 'ar' | 'en' | 'fr';
 
-/** A text, or its plural forms: those that differ in its language, and `other` for the rest. */
+/** A text, or its plural forms: `other`, and those that differ from it in this language. */
 export type Text =
   string | (Readonly<Partial<Record<Intl.LDMLPluralRule, string>>> & { readonly other: string });
 
@@ -19,12 +19,12 @@ const spareLoaders: typeof loaders = {
   fr: async () => (await import('./spare/fr')).fr,
 };
 
-/** All texts of the app in a language. */
+/** Loads all texts of the app in one language. */
 export function loadTexts(language: LanguageCode): Promise<Texts> {
   return loaders[language]();
 }
 
-/** Texts that no screen uses, for keys that a server sends. */
+/** Loads the texts that no screen uses, for keys sent by a server. */
 export function loadSpareTexts(language: LanguageCode): Promise<Texts> {
   return spareLoaders[language]();
 }

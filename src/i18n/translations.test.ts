@@ -18,7 +18,7 @@ describe('texts in three languages', () => {
   const others = { Arabic: { ...ar, ...spareAr }, French: { ...fr, ...spareFr } };
 
   it.each(Object.entries(others))(
-    '%s has single-line texts for all keys, with the placeholders of the English ones',
+    '%s has a single-line text for every key, with the same placeholders as in English',
     (_, texts) => {
       expect(Object.keys(texts)).toEqual(Object.keys(english));
       const faulty = Object.entries(texts).filter(
@@ -27,12 +27,12 @@ describe('texts in three languages', () => {
           placeholders(usualForm(text)).join() !==
             placeholders(usualForm(english[key] ?? '')).join(),
       );
-      // Its "@" word is part of the sentence, and is translated with it.
+      // The word after "@" is part of the sentence, so it is translated too.
       expect(faulty.map(([key]) => key)).toEqual(['settings_mute_name_mentions_subtitle']);
     },
   );
 
-  it('there is only one French word for a room', () => {
+  it('French texts always use the same word for a room', () => {
     const texts = Object.values(others.French).flatMap(formsOf);
     expect(texts.filter((text) => /\bsalles?\b/i.test(text))).toEqual([]);
   });
@@ -48,13 +48,13 @@ describe('looking up a text', () => {
     ['fr', 'err_name_deleted', 'This name has been deleted from the system'],
     ['fr', 'cancel', 'Annuler'],
     ['fr', 'constructor', 'constructor'],
-  ])('in %s, the key "%s" gives "%s"', async (language, key, text) => {
+  ])('in %s, the text for the key "%s" is "%s"', async (language, key, text) => {
     await translations.use(language);
-    // The first key that no screen uses loads all others like it.
+    // The first key that no screen uses loads the texts for all such keys.
     await expect.poll(() => translate(key)).toBe(text);
   });
 
-  it('fills placeholders, isolates the direction of inserted texts, and leaves placeholders without a value', () => {
+  it('fills placeholders, isolates the direction of inserted texts, and keeps placeholders that have no value', () => {
     expect(tr('backgammon_on_bar', { a: 12, b: '' })).toBe('Bar A:12 B:');
     expect(tr('backgammon_on_bar', { a: '$& @b', b: 'Hi' })).toBe(
       'Bar A:\u2068$& @b\u2069 B:\u2068Hi\u2069',
@@ -62,7 +62,7 @@ describe('looking up a text', () => {
     expect(tr('version_label')).toBe('Version : @version');
   });
 
-  it('keeps the "#" before its number, also in an Arabic text', async () => {
+  it('keeps the "#" in front of its number, even in Arabic', async () => {
     expect(tr('panel_number_is', { id: 42 })).toBe('Account #42');
     await translations.use('ar');
     expect(tr('panel_number_is', { id: 42 })).toBe('لوحة \u2068#42\u2069');
@@ -84,7 +84,7 @@ describe('looking up a text', () => {
 it.each<[LanguageCode, string]>([
   ['en', 'Users:'],
   ['fr', 'Utilisateurs\u00a0:'],
-])('in %s, a label has the usual colon', async (language, label) => {
+])('in %s, labels end with a colon that has the correct spacing', async (language, label) => {
   await translations.use(language);
   expect(withColon(tr('users'))).toBe(label);
 });
@@ -95,7 +95,7 @@ describe('in French', () => {
   it.each([
     ['d’', 'Ali Émilie ÉLODIE œuf Yves 𝓞𝓶𝓪𝓻'],
     ['de ', 'Sara Hassan Yasmine 7up علي 🌹Ali'],
-  ])('uses "%s" before %s', (of, names) => {
+  ])('writes "%s" before the names %s', (of, names) => {
     for (const name of names.split(' ')) {
       expect(tr('ludo_turn_of', { name })).toBe(`Au tour ${of}\u2068${name}\u2069`);
     }
@@ -112,7 +112,7 @@ describe('in French', () => {
 });
 
 describe('switching the language', () => {
-  it('updates everything that shows a text', async () => {
+  it('updates all texts on the screen', async () => {
     await translations.use('en');
     const shown: string[] = [];
     const stop = autorun(() => shown.push(tr('cancel')));
@@ -121,7 +121,7 @@ describe('switching the language', () => {
     expect(shown).toEqual(['Cancel', 'إلغاء']);
   });
 
-  it('keeps the last choice, whichever file arrives last', async () => {
+  it('applies the last chosen language, whichever file loads last', async () => {
     await Promise.all([translations.use('fr'), translations.use('ar'), translations.use('en')]);
     expect(translations.language).toBe('en');
   });

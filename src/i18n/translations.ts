@@ -33,7 +33,7 @@ const current = observable.box<{ language: LanguageCode; texts: Texts }>(
   { language: 'en', texts: {} },
   { deep: false, equals: compareShallow },
 );
-/** Texts that no screen uses; null until a server sends the key of one. */
+/** Texts that no screen uses; null until a server sends the key of such a text. */
 const spare = observable.box<Texts | null>(null, { deep: false });
 let lastRequest = 0;
 let appliedRequest = 0;
@@ -44,8 +44,8 @@ export const translations = {
   },
 
   /**
-   * Switches once the language's texts are loaded. If they can't be loaded, nothing changes and the
-   * promise rejects.
+   * Switches to a language once its texts are loaded. If they can't be loaded, nothing changes and
+   * the promise rejects.
    */
   async use(language: LanguageCode): Promise<void> {
     const request = ++lastRequest;
@@ -64,9 +64,10 @@ async function loadSpare(): Promise<void> {
 }
 
 /**
- * The text for a key in the current language, with its "@name" placeholders filled. Inserted texts keep
- * their own direction; a number selects the plural form. All of the app's own texts come from here,
- * including the notices in a room's chat; texts from a server are shown as received.
+ * Returns the text for a key in the current language, with its "@name" placeholders filled in.
+ * Inserted texts keep their own direction, and a number selects the plural form. All of the app's
+ * own texts come from here, including the notices in a room's chat. Texts from a server are
+ * displayed as received.
  */
 export function tr<Key extends TranslationKey>(
   key: Key,
@@ -82,8 +83,8 @@ export function isKey(key: string): key is TranslationKey {
 }
 
 /**
- * Like `tr`, for a key that arrives at run time. An unknown key is shown as it is, at least until the
- * spare texts are loaded.
+ * Like `tr`, but for keys that a server sends. An unknown key is returned unchanged, at least until
+ * the spare texts are loaded.
  */
 export function translate(key: string): string {
   const text = entryOf(current.get().texts, key) ?? entryOf(spare.get() ?? {}, key);
@@ -91,7 +92,7 @@ export function translate(key: string): string {
   return fillPlaceholders(formOf(text ?? key));
 }
 
-/** The plural form for the first number among the values. */
+/** Selects the plural form for the first number among the values. */
 function formOf(text: Text, values: Values = {}): string {
   if (typeof text === 'string') return text;
   const count = Object.values(values).find((value) => typeof value === 'number');
@@ -112,7 +113,7 @@ function fillPlaceholders(text: string, values: Values = {}): string {
   return language === 'fr' ? withElisions(sentence) : sentence;
 }
 
-/** Adds a colon, as the current language writes it. */
+/** Adds a colon, with a space before it in French. */
 export function withColon(label: string): string {
   return translations.language === 'fr' ? `${label}\u00a0:` : `${label}:`;
 }

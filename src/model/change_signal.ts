@@ -1,13 +1,16 @@
 import { createAtom } from 'mobx';
 
-/** Notifies MobX observers of a change. Changes that occur before the scheduled notification share it. */
+/**
+ * Notifies MobX observers of changes. Changes that occur before the scheduled notification are
+ * reported together.
+ */
 export class ChangeSignal {
   private readonly atom = createAtom('Changes');
   private isScheduled = false;
 
   constructor(private readonly schedule: (notify: () => void) => void) {}
 
-  /** Makes the running component or computed value follow future changes. */
+  /** Subscribes the component or computed value that is being evaluated to future changes. */
   reportObserved(): void {
     this.atom.reportObserved();
   }

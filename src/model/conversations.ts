@@ -2,7 +2,10 @@ import type { Reply } from './lines';
 import { type Look, UNKNOWN_LOOK } from './look';
 import { asNickname, type Nickname } from './nicknames';
 
-/** The other person in a private conversation. `session/members/peers` finds out who that is now. */
+/**
+ * The other person in a private conversation. To find them among the members of the room, use
+ * `session/members/peers`.
+ */
 export interface Peer {
   /** 0 if the server didn't send it. For a guest, their last known id. */
   readonly peerNameId: number;
@@ -10,8 +13,8 @@ export interface Peer {
 }
 
 /**
- * A private conversation, with its peer's last known look in the room. The first record stands for
- * the public chat.
+ * A private conversation, with the peer's last known appearance in the room. The first record in
+ * the list of conversations stands for the public chat.
  */
 export interface Conversation extends Peer, Look {
   readonly id: number;
@@ -25,13 +28,13 @@ export interface Conversation extends Peer, Look {
 export interface Draft {
   readonly text: string;
   readonly reply: Reply | null;
-  /** The smiles in the text that were chosen from the panel, not typed; undefined if that isn't known. */
+  /** The ids of the smiles that were picked from the panel instead of typed; undefined if that isn't known. */
   readonly picked?: readonly number[] | undefined;
 }
 
-/** A public message that the user has sent and that hasn't appeared in the chat yet, or wasn't accepted. */
+/** A public message from the user that hasn't appeared in the chat yet, or that wasn't accepted. */
 export interface UnconfirmedText extends Draft {
-  /** The server has not replied yet. */
+  /** Whether the server's reply is still pending. */
   readonly isUnderWay: boolean;
 }
 

@@ -25,7 +25,7 @@ export interface DirectoryRoom {
   readonly description: string;
   readonly imagePath: string;
   readonly lock: RoomLock;
-  /** As the server sent it; may not be a valid color. */
+  /** The color as received from the server; may be invalid. */
   readonly color: string;
 }
 
@@ -63,7 +63,7 @@ export class Directory {
   }
 }
 
-/** Servers mark featured rooms by this capacity. */
+/** Servers mark a room as featured by giving it this capacity. */
 const FEATURED_CAPACITY = 150;
 
 export function isFeatured(room: Pick<DirectoryRoom, 'capacity'>): boolean {

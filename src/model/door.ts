@@ -1,6 +1,6 @@
 import type { Named } from './nicknames';
 
-/** Somebody waiting at the door of the room. */
+/** A person who is waiting at the door of the room. */
 export interface DoorRequest extends Named {
   readonly requestId: string;
   readonly nameId: number;

@@ -1,20 +1,20 @@
-/** Why the user isn't in the room and isn't reconnected automatically. */
+/** Why the user isn't in the room, and isn't reconnected automatically. */
 export type ExclusionReason =
   | {
-      /** The entry was rejected. */
+      /** The server didn't let the user in. */
       readonly why: 'refused';
       readonly message: string;
-      /** The chosen name is protected by a password, which was not given. */
+      /** The chosen name is protected by a password, which the user hasn't entered. */
       readonly needsNamePassword?: boolean;
     }
-  /** The stay continues on another page or device, under the same name. */
+  /** The user has continued the stay in another tab or on another device. */
   | { readonly why: 'elsewhere' }
-  /** The server has removed the user from the room, maybe with a message. */
+  /** The server has removed the user from the room, possibly with a message. */
   | { readonly why: Removal; readonly message?: string };
 
 export type Removal = 'kicked' | 'banned' | 'removed';
 
-/** Waiting at the door until a moderator decides. */
+/** The user is waiting at the door until a moderator decides. */
 export interface AtDoor {
   readonly kind: 'at the door';
   /** The room's message to people who wait at the door. */
@@ -32,7 +32,7 @@ type ReconnectPhase =
   | 'returning'
   | 'without a network'
   | 'trying'
-  /** The next attempt starts automatically. */
+  /** Waiting for the next attempt, which starts automatically. */
   | 'waiting'
   | 'given up';
 
@@ -47,11 +47,11 @@ export interface CutOff {
   readonly message: string;
 }
 
-/** Whether the user is in the chosen room, or on the way in or out. */
+/** Whether the user is in the chosen room, entering it or leaving it. */
 export type JoinState =
-  /** The user has no stay in the room; with a reason if an entry has failed. */
+  /** The user isn't in the room. `reason` is set if an attempt to enter has failed. */
   | { readonly kind: 'outside'; readonly reason?: ExclusionReason }
-  /** The first entry is in progress, not a reconnect. */
+  /** The user is entering for the first time, not reconnecting. */
   | { readonly kind: 'entering' }
   | AtDoor
   | Inside
@@ -64,11 +64,11 @@ export type JoinState =
 export const OUTSIDE: JoinState = { kind: 'outside' };
 export const INSIDE: Inside = { kind: 'inside' };
 
-/** What is true in each state. */
+/** The properties of each `JoinState`. */
 interface StateFlags {
-  /** Calls and cameras continue, even while the connection is lost. */
+  /** Whether the user's stay continues, including calls and cameras. True even while the connection is lost. */
   readonly isStaying: boolean;
-  /** The user is trying to get in, for the first time or again. */
+  /** Whether the user is trying to enter, for the first time or again. */
   readonly isJoining: boolean;
 }
 
@@ -82,11 +82,11 @@ export const STATE_FLAGS: Readonly<Record<JoinState['kind'], StateFlags>> = {
   out: { isStaying: false, isJoining: false },
 };
 
-/** What is true for each reason. */
+/** The properties of each `ExclusionReason`. */
 interface ExclusionFlags {
-  /** The server has removed the user, who then can't return to this stay, not even by choice. */
+  /** Whether the server has removed the user, who then can't return to this stay, not even manually. */
   readonly isRemoval: boolean;
-  /** Messages that are still waiting are not sent, unless the user returns and sends them again. */
+  /** Whether queued messages are held back until the user returns and sends them again. */
   readonly endsStay: boolean;
 }
 
@@ -102,14 +102,14 @@ const EXCLUSION_FLAGS: Readonly<Record<ExclusionReason['why'], ExclusionFlags>> 
 export const isRemoval = ({ why }: ExclusionReason): boolean => EXCLUSION_FLAGS[why].isRemoval;
 export const endsStay = ({ why }: ExclusionReason): boolean => EXCLUSION_FLAGS[why].endsStay;
 
-/** Whether the stay continues on another page or device. */
+/** Whether the user has continued the stay in another tab or on another device. */
 export function isElsewhere(
   joinState: JoinState,
 ): joinState is JoinState & { readonly reason: ExclusionReason } {
   return 'reason' in joinState && joinState.reason?.why === 'elsewhere';
 }
 
-/** Whether the user has been inside, so that this stay has content. */
+/** Whether the user has been inside the room during this stay, so that there is a chat to show. */
 export function wasInside(joinState: JoinState): boolean {
   switch (joinState.kind) {
     case 'outside':
@@ -126,7 +126,7 @@ export function wasInside(joinState: JoinState): boolean {
   }
 }
 
-/** The state in which reconnecting begins. */
+/** Creates the initial state for reconnecting. */
 export function cutOff(from: Inside | AtDoor, phase: ReconnectPhase = 'trying'): CutOff {
   return { kind: 'cut off', from, phase, attempts: 0, message: '' };
 }

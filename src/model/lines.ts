@@ -1,9 +1,9 @@
 import type { Look } from './look';
 import type { Nickname } from './nicknames';
 
-/** What all lines of a chat have in common. */
+/** The fields that all chat lines have in common. */
 interface LineBase {
-  /** Unique for as long as the app runs; used as the React key. */
+  /** Unique while the app is running; used as the React key. */
   readonly key: number;
   /** Epoch milliseconds; 0 for a line without a time. */
   readonly time: number;
@@ -26,16 +26,16 @@ export interface Reply {
   readonly text: string;
 }
 
-/** What public and private messages have in common. */
+/** The fields that public and private messages have in common. */
 interface MessageContent {
   readonly sender: Nickname;
   /** The sender's name as the server writes it; "" if it didn't send one. */
   readonly writtenSender: string;
-  /** How the sender looked at that time, as far as the server reported it. */
+  /** The sender's appearance when they sent the message, as far as the server reported it. */
   readonly look: Look;
   /** "#RRGGBB" */
   readonly textColor: string;
-  /** HTML, maybe written by other people. `parseMarkup` turns it into what may be displayed. */
+  /** HTML, possibly written by other people. `parseMarkup` reduces it to what may be displayed. */
   readonly body: string;
   readonly media: Media | null;
   readonly reply: Reply | null;
@@ -44,9 +44,9 @@ interface MessageContent {
 /** A member's message in the public chat. */
 export interface PublicMessage extends LineBase, MessageContent {
   readonly kind: 'message';
-  /** 0 if the server didn't send it. */
+  /** 0 if unknown. */
   readonly senderId: number;
-  /** The server's id; "" if there is none. */
+  /** The id assigned by the server; "" if there is none. */
   readonly messageId: string;
 }
 
@@ -62,33 +62,33 @@ export type Delivery =
   | { readonly state: 'failed'; readonly reason: string };
 
 /**
- * The server's id of a private message, unchanged: it can be text, or too large for a JavaScript
- * number. 0 until it is known.
+ * The server's id for a private message, in its original type: it can be a string, or too large for
+ * a JavaScript number. 0 until it is known.
  */
 export type PrivateMessageId = number | bigint | string;
 
-/** What all lines of private conversations have in common. */
+/** The fields that all lines of private conversations have in common. */
 interface PrivateLineBase extends LineBase {
   readonly conversationId: number;
-  /** The user hasn't seen the line yet. */
+  /** Whether the user hasn't seen the line yet. */
   readonly isUnseen: boolean;
 }
 
-/** A private message from or to the user. How the peer looks is stored in the conversation. */
+/** A private message from or to the user. The peer's appearance is stored in the conversation. */
 export interface PrivateMessage extends PrivateLineBase, MessageContent {
   readonly kind: 'message';
   readonly messageId: PrivateMessageId;
-  /** The id given by the sender's client; identifies the message if it arrives twice. */
+  /** An id assigned by the sender's app, used to detect duplicates if the message arrives twice. */
   readonly clientId: string;
   /** null for received messages. */
   readonly delivery: Delivery | null;
-  /** The sender has been notified that the user read the message. */
+  /** Whether the sender has been notified that the user read the message. */
   readonly isReadTold: boolean;
 }
 
-/** The user's own private message until the server has accepted it. */
+/** A private message from the user that the server hasn't accepted yet. */
 export interface OutgoingMessage {
-  /** The `clientId` of its line, by which the server and the recipient detect duplicates. */
+  /** The `clientId` of the message's line. The server and the recipient use it to detect duplicates. */
   readonly clientMsgId: string;
   readonly roomNo: string;
   readonly text: string;
@@ -103,7 +103,7 @@ export interface OutgoingMessage {
   readonly extra?: Readonly<Record<string, unknown>>;
 }
 
-/** A line written by the app itself, such as that the chat was cleared. */
+/** A line written by the app itself, for example when the chat was cleared. */
 interface LocalLine extends LineBase {
   readonly kind: 'local';
   readonly body: string;
@@ -111,7 +111,7 @@ interface LocalLine extends LineBase {
 
 export interface PrivateLocalLine extends PrivateLineBase, LocalLine {}
 
-/** The room's welcome text for people who enter. */
+/** The room's welcome message, shown to people who enter. */
 interface WelcomeLine extends LineBase {
   readonly kind: 'welcome';
   readonly body: string;
@@ -121,21 +121,21 @@ interface WelcomeLine extends LineBase {
 export interface PresenceLine extends LineBase {
   readonly kind: 'arrival' | 'departure';
   readonly actor: Nickname;
-  /** How many more people the line counts besides `actor`. */
+  /** The number of people that the line counts in addition to `actor`. */
   readonly others: number;
 }
 
-/** Somebody's action in the room; `actor` and `target` are "" if unknown. The body is HTML. */
+/** Something that a person did in the room. `actor` and `target` are "" if unknown. The body is HTML. */
 export interface RoomEventLine extends LineBase {
   readonly kind: 'roomEvent' | 'cleared';
   readonly body: string;
   readonly actor: Nickname;
   readonly target: Nickname;
-  /** The nicknames of everybody whom the line stands for, if it names one of several; otherwise empty. */
+  /** If the line stands for several people but names only one, the nicknames of all of them; otherwise empty. */
   readonly groupedNicknames: readonly Nickname[];
   /**
-   * Concerns the user directly, such as a restored connection or a problem with their microphone. Shown
-   * even if system messages are hidden.
+   * Whether the line concerns the user directly, such as a restored connection or a problem with
+   * their microphone. Such lines are shown even if system messages are hidden.
    */
   readonly isEssential: boolean;
 }
@@ -145,10 +145,10 @@ export interface NoticeLine extends LineBase {
   readonly kind: 'announcement' | 'warning';
   readonly body: string;
   readonly media: Media | null;
-  /** The server's id if a member sent it as a message, otherwise "". */
+  /** The server's id if the notice was sent as a chat message, otherwise "". */
   readonly messageId: string;
   readonly actor: Nickname;
-  /** The rank at that time; 0 if unknown. */
+  /** The actor's rank when the notice was sent; 0 if unknown. */
   readonly actorRank: number;
   readonly forAdmins: boolean;
 }
@@ -159,7 +159,7 @@ export interface GiftLine extends LineBase {
   readonly actor: Nickname;
   readonly gift: {
     readonly code: string;
-    /** 0 if the server didn't send it. */
+    /** 0 if unknown. */
     readonly coins: number;
     readonly toRoom: boolean;
     /** "" if the gift is for the room. */
@@ -167,11 +167,14 @@ export interface GiftLine extends LineBase {
   };
 }
 
-/** One line of the public chat. Lines are immutable: a changed line replaces the old one in its position. */
+/**
+ * A line of the public chat. Lines are immutable: to change a line, replace it with a new one in
+ * the same position.
+ */
 export type PublicLine =
   PublicMessage | LocalLine | WelcomeLine | PresenceLine | RoomEventLine | NoticeLine | GiftLine;
 
-/** One line of any private conversation in this room. */
+/** A line of any private conversation in this room. */
 export type PrivateLine = PrivateMessage | PrivateLocalLine;
 
 let lastKey = 0;

@@ -1,7 +1,7 @@
 /**
- * The look of somebody about whom nothing is known. A new field must also be read in
- * `session/member_reader` and drawn wherever it should be visible; members, lines, conversations
- * and the user then have it.
+ * The default appearance, for people about whom nothing is known. If you add a field, also read it
+ * in `session/member_reader` and draw it wherever it should be visible. Members, lines,
+ * conversations and the user then get the field automatically.
  */
 export const UNKNOWN_LOOK: Look = {
   avatarIcon: '0',
@@ -11,7 +11,7 @@ export const UNKNOWN_LOOK: Look = {
   tier: 0,
 };
 
-/** What identifies a person visually wherever their name appears. */
+/** How a person is displayed wherever their name appears. */
 export interface Look {
   /** A number, or a name such as "us12"; "0" for none. */
   readonly avatarIcon: string;
@@ -26,7 +26,7 @@ export interface Look {
 
 const LOOK_FIELDS = Object.keys(UNKNOWN_LOOK) as readonly (keyof Look)[];
 
-/** Copies the current look of a member, line or conversation, with some fields overridden. */
+/** Copies the current appearance from a member, line or conversation, with some fields overridden. */
 export function lookOf(source: Look, overrides: Partial<Look> = {}): Look {
   const look: Record<string, unknown> = { ...UNKNOWN_LOOK };
   for (const field of LOOK_FIELDS) look[field] = overrides[field] ?? source[field];
@@ -39,7 +39,8 @@ export function rankColor(rank: number, nameColorType: string): string {
   return RANK_COLORS.get(rank) ?? '#000000';
 }
 
-// Maps, not objects: the type comes from servers, and "constructor" would find an inherited property.
+// Maps instead of objects, because the type comes from a server: the type "constructor" would find
+// an inherited property.
 const MASTER_COLORS: ReadonlyMap<string, string> = new Map([
   ['2', '#FF33EB'],
   ['3', '#00FF00'],

@@ -4,7 +4,7 @@ import { type Look, UNKNOWN_LOOK } from './look';
 import { isRegistered } from './name_ids';
 import { asNickname, type Named, type Nickname, normNick } from './nicknames';
 
-/** One member present in the current room. */
+/** A person who is currently in the room. */
 export interface Member extends Look, Named {
   readonly nameId: number;
   readonly statusText: string;
@@ -12,30 +12,33 @@ export interface Member extends Look, Named {
   readonly statusIcon: number;
   /** One "0" or "1" for each right. */
   readonly rights: string;
-  /** 1: the main speaker; -1: another speaker; from 2: position in the queue plus one; 0: not at the mic. */
+  /**
+   * 1: the main speaker; -1: another speaker; 2 or more: the position in the queue plus one; 0: not
+   * at the mic.
+   */
   readonly micPlace: number;
   readonly isCameraOn: boolean;
   readonly writingBlocked: boolean;
   readonly textMuted: boolean;
   readonly privateMuted: boolean;
-  /** Muted by a moderator. */
+  /** Whether a moderator has muted the member's microphone. */
   readonly audioMuted: boolean;
   readonly cameraMuted: boolean;
   readonly countryId: string;
   readonly countryAr: string;
   readonly countryEn: string;
   readonly deviceType: string;
-  /** The key of a preset, or a URL. */
+  /** The background of the member's profile: the key of a preset, or a URL. */
   readonly background: string;
   readonly isOwner: boolean;
-  /** Muted by the member. */
+  /** Whether the member has muted their own microphone. */
   readonly micSelfMuted: boolean;
-  /** The member has muted the room's sound. */
+  /** Whether the member has muted the room's sound. */
   readonly outputMuted: boolean;
   readonly storyCount: number;
   /** The effect shown when the member enters; "" for none. */
   readonly entranceEffect: string;
-  /** True for a few seconds after the member entered. */
+  /** True for a few seconds after the member has entered. */
   readonly recentlyJoined: boolean;
 }
 
@@ -46,7 +49,7 @@ export function isOnMic({ micPlace }: Member): boolean {
   return micPlace === 1 || micPlace === -1;
 }
 
-/** Copied for each member, which is faster than listing the fields each time. */
+/** Copied for each new member, which is faster than listing the fields each time. */
 const BLANK_MEMBER: Member = {
   nickname: asNickname(''),
   writtenName: '',
@@ -75,18 +78,24 @@ const BLANK_MEMBER: Member = {
   ...UNKNOWN_LOOK,
 };
 
-/** Creates a member about whom nothing but the id is known. */
+/** Creates a member record in which only the id is known. */
 export function newMember(nameId: number): Member {
   return { ...BLANK_MEMBER, nameId };
 }
 
-/** Groups changes for one redraw: a busy room has many, and each redraw is slow on a cheap phone. */
+/**
+ * Changes within this time cause only one redraw. A busy room has many changes, and each redraw is
+ * slow on a cheap phone.
+ */
 const BATCH_MS = 60;
 
 /** The members of the room, indexed by name id; at most one member per id. */
 export class Members {
   private readonly byNameId = new Map<number, Member>();
-  /** Everybody who has been in the room, in their last known state: by nickname and, if registered, by id. */
+  /**
+   * Everybody who has been in the room, in their last known state. The keys are nicknames and the
+   * ids of registered names.
+   */
   private readonly everSeen = new Map<string | number, Member>();
   private ordered: readonly Member[] | null = null;
   private byNickname: Map<string, readonly Member[]> | null = null;
@@ -102,7 +111,7 @@ export class Members {
     return this.byNameId.size;
   }
 
-  /** Like `all`, for components and computed values that need updates. */
+  /** Like `all`, but also subscribes the calling component or computed value to changes. */
   observed(): readonly Member[] {
     this.changes.reportObserved();
     return this.all;
@@ -112,12 +121,15 @@ export class Members {
     return this.byNameId.get(nameId);
   }
 
-  /** Finds a member by nickname; if several have it, the last one. */
+  /** Finds a member by nickname. If several members have the same nickname, returns the last one. */
   findByNickname(nickname: Nickname): Member | undefined {
     return this.namesakes(nickname)[0];
   }
 
-  /** All members with that nickname, the last one first: a guest may use the name of a registered member. */
+  /**
+   * All members with this nickname, the last one first. There can be several, because a guest may
+   * use the name of a registered member.
+   */
   namesakes(nickname: Nickname): readonly Member[] {
     if (!this.byNickname) {
       this.byNickname = new Map();
@@ -129,12 +141,12 @@ export class Members {
     return this.byNickname.get(normNick(nickname)) ?? [];
   }
 
-  /** Finds a member who is or was in the room: by the id if it is a registered one, otherwise by the nickname. */
+  /** Finds a person who is or was in the room: by id if it belongs to a registered name, otherwise by nickname. */
   findPresentOrPast(nickname: Nickname, nameId = 0): Member | undefined {
     return this.everSeen.get(isRegistered(nameId) ? nameId : normNick(nickname));
   }
 
-  /** Like `find`, for components that need updates. */
+  /** Like `find`, but also subscribes the calling component to changes. */
   findObserved(nameId: number): Member | undefined {
     this.changes.reportObserved();
     return this.find(nameId);

@@ -1,28 +1,28 @@
-/** An entry of the server's list of speakers, as received. */
+/** An entry in the server's list of speakers, as received. */
 export type MicHolder = Readonly<Record<string, unknown>>;
 
-/** An entry of the server's mic queue, as received. */
+/** An entry in the server's mic queue, as received. */
 export type MicQueueEntry = Readonly<Record<string, unknown>>;
 
 /** Why the microphone is muted although the user is on the mic. */
 export type MicMute =
-  /** By the user, maybe in another tab in which they are speaking now. */
+  /** The user has muted the microphone, maybe in another tab where they are speaking now. */
   | 'by the user'
   /** The user is in a private call, which the room must not hear. */
   | 'in a call'
   /**
-   * The turn came unrequested, or began while the app was in the background: the user may not know
-   * that they are on the mic.
+   * The user didn't request this turn, or it began while the app was in the background. They may
+   * not know that they are on the mic.
    */
   | 'at first';
 
 type TurnBase = {
   /**
-   * Why the user is muted, or would be in their next turn; null if they aren't. Outlasts turns that
-   * others end and grant.
+   * Why the user is muted, or would be in their next turn; null if they aren't. Stays the same if a
+   * moderator ends the user's turn and grants another one.
    */
   readonly muted: MicMute | null;
-  /** Epoch milliseconds. Until then, a report that contradicts this state may be outdated. */
+  /** Epoch milliseconds. Until then, a server report that contradicts this state may be outdated. */
   readonly doubtfulUntil: number;
   /** When the user last had or wanted a place at the mic, in epoch milliseconds. */
   readonly at: number;
@@ -32,19 +32,19 @@ type TurnWithPlace = TurnBase & {
   /** From 1 to 4; 0 in rooms without seats. */
   readonly seat: number;
   /**
-   * The id of the connection over which the user got the place. If it isn't the current one, the
-   * place is unconfirmed.
+   * The id of the connection over which the user got their place. If it isn't the current
+   * connection, the place is unconfirmed.
    */
   readonly connection: string;
 };
 
 export type SpeakingTurn = TurnWithPlace & {
   readonly stage: 'speaking';
-  /** Epoch milliseconds; null if the turn has no end, or the server didn't send one. */
+  /** Epoch milliseconds; null if the turn has no time limit, or the server didn't send one. */
   readonly endsAt: number | null;
 };
 
-/** The user's state at the room's mic. It outlasts lost connections. */
+/** The user's state at the room's mic. It is kept while the connection is lost. */
 export type OwnTurn =
   | (TurnBase & { readonly stage: 'off' })
   /** The user has given up the mic or their place in the queue, but the server may not know yet. */
@@ -56,19 +56,22 @@ export type OwnTurn =
 
 export type PlaceAtMic = Extract<OwnTurn, TurnWithPlace>;
 
-/** What is true in each stage. */
+/** The properties of each `stage`. */
 interface TurnFlags {
-  /** The user expects to be heard, now or later. */
+  /** Whether the user expects to be heard, now or later. */
   readonly isWanted: boolean;
-  /** The user is speaking until their turn ends, even while the connection is lost. */
+  /** Whether it is the user's turn to speak. Stays true while the connection is lost. */
   readonly isOnMic: boolean;
-  /** The server may still list the user at the mic. It is notified until it confirms that they left. */
+  /**
+   * Whether the server may still list the user at the mic. The server is notified until it confirms
+   * that they left.
+   */
   readonly isLeaving: boolean;
 }
 
 export const TURN_FLAGS: {
   readonly [S in OwnTurn['stage']]: TurnFlags & {
-    /** As far as the user knows, they have the mic or are waiting in its queue. */
+    /** Whether the user has the mic or a place in the queue, as far as they know. */
     readonly hasPlace: S extends PlaceAtMic['stage'] ? true : false;
   };
 } = {

@@ -10,11 +10,14 @@ test.each([
   [10, '3', '#FFFFFF'],
   [11, '', '#000000'],
   [4, 'constructor', '#CA0404'],
-])('rank %i with color type %j has the nickname color %s', (rank, colorType, color) => {
-  expect(rankColor(rank, colorType)).toBe(color);
-});
+])(
+  'members with rank %i and color type %j have the nickname color %s',
+  (rank, colorType, color) => {
+    expect(rankColor(rank, colorType)).toBe(color);
+  },
+);
 
-test('resetting the room clears its state but keeps the user', () => {
+test("resetting the room clears its state, but keeps the user's name", () => {
   model.ownNickname = 'Sara';
   model.room.number = '12';
   model.room.nextConversationId = 2003;
@@ -29,7 +32,7 @@ test('resetting the room clears its state but keeps the user', () => {
   expect(model.ownNickname).toBe('Sara');
 });
 
-test('observers of the public chat are notified once for lines that arrive together', async () => {
+test('observers of the public chat are notified only once if several lines arrive together', async () => {
   const lineCounts: number[] = [];
   const stop = autorun(() => {
     lineCounts.push(model.room.publicLines.observed().length);

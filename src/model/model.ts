@@ -4,7 +4,8 @@ import { UNKNOWN_LOOK } from './look';
 import { asNickname, type Nickname } from './nicknames';
 import { RoomState } from './room_state';
 
-// Many small message handlers change the model; the dispatcher groups their changes in one action.
+// Allows changes outside MobX actions. Many small message handlers change the model, and the
+// dispatcher groups their changes in a single action.
 configure({ enforceActions: 'never' });
 
 /** The identity with which the user enters a room. */
@@ -27,10 +28,10 @@ class Model {
   loginType: '1' | '2' | '3' = '1';
   chosenAvatarIcon = 0;
 
-  /** The user's look as last reported by a room. `ownLook` adds what depends on the current room. */
+  /** The user's appearance, as last reported by a room. `ownLook` adds what depends on the current room. */
   lastKnownLook = UNKNOWN_LOOK;
 
-  // Device ids and keys, set once at start-up.
+  // Device ids and keys, set once at startup.
   installId = '';
   trustKey = '';
   reputationKey = '';
@@ -40,7 +41,7 @@ class Model {
   /** The nicknames that the user ignores, normalized by `normNick`. Replaced on every change. */
   ignoredNicknames: readonly string[] = [];
 
-  /** The builds in the last update offer that the user answered, as one text; "" for none. */
+  /** The builds in the last update offer that the user has answered, as one string; "" for none. */
   answeredUpdate = '';
 
   isAppInForeground = true;
@@ -63,7 +64,7 @@ class Model {
     });
   }
 
-  /** The identity for the next room, with changes that are still waiting. */
+  /** The identity for the next room, including changes that don't apply to the current one. */
   get nextIdentity(): Readonly<Identity> {
     const { ownNickname, ownNameId, namePassword, loginType, chosenAvatarIcon } = this;
     const current = { ownNickname, ownNameId, namePassword, loginType, chosenAvatarIcon };

@@ -6,9 +6,9 @@ test.each([
   ['سل\u05b7ط\u064e\u20ddان', 'سلط\u064eان'],
   ['Omar\u064e\u0591', 'Omar'],
   ['ع\u064e\u0651\u064e\u0651\u064e\u0651لي', 'ع\u064e\u0651\u064eلي'],
-  // Real spellings, and decorations that people put between letters.
+  // Real names, and decorations that people put between letters, stay unchanged.
   ['مُحَمَّد Rene\u0301 Nguye\u0302\u0303n', 'مُحَمَّد Rene\u0301 Nguye\u0302\u0303n'],
   ['م\u0640\u032f\u0361لاك ❤\ufe0f', 'م\u0640\u032f\u0361لاك ❤\ufe0f'],
-])('displays %j as %j', (nickname, shown) => {
+])('displays the nickname %j as %j', (nickname, shown) => {
   expect(shownNick(nickname)).toBe(shown);
 });

@@ -1,18 +1,21 @@
 declare global {
   /**
-   * Marks a decoded name. `decoded_names.d.ts` adds the field that enforces it, except in tests, which
-   * write plain strings.
+   * Marks a decoded name. `decoded_names.d.ts` adds a field that makes the compiler enforce the
+   * mark, except in tests, which use plain strings.
    */
   interface DecodedName {}
 }
 
 /**
- * Somebody's name as people read it. `text/decode_nickname` decodes it from what the server wrote, as
- * soon as it arrives. No other text may be shown or compared as a name.
+ * A person's name as it should be displayed. `text/decode_nickname` decodes names as soon as they
+ * arrive from the server. Only decoded names may be displayed or compared.
  */
 export type Nickname = string & DecodedName;
 
-/** Marks a text as a name that needs no decoding: typed on this device, decoded before, or a placeholder. */
+/**
+ * Marks a string as a name that needs no decoding: it was typed on this device or decoded before,
+ * or is a placeholder.
+ */
 export function asNickname(text: string): Nickname {
   return text as Nickname;
 }
@@ -22,30 +25,30 @@ export function nameOrId(nickname: Nickname | undefined, nameId: number): Nickna
   return nickname || asNickname(nameId > 0 ? `#${nameId}` : '');
 }
 
-/** A name in a record of somebody on whom the user can act. */
+/** The name of a person whom the user can act on, such as a member or a newcomer at the door. */
 export interface Named {
   readonly nickname: Nickname;
-  /** The name as the server writes it, by which some requests identify people. */
+  /** The name as the server writes it. Some requests identify people by it. */
   readonly writtenName: string;
 }
 
-/** Normalizes a text for comparing names: ignores letter case and the width of gaps. */
+/** Normalizes a name for comparisons, which ignore case and repeated spaces. */
 export function normalizeForComparison(text: string): string {
   return text.trim().replace(/\s+/g, ' ').toLowerCase();
 }
 
 export const normNick = (nickname: Nickname): string => normalizeForComparison(nickname);
 
-/** No server allows longer names, but other clients can put any text into a quote. */
+/** In characters. No server allows longer names, but other clients can send any text as the name in a quote. */
 const MAX_LENGTH = 60;
 
 /** More than three marks stacked on a letter would overlap the text above or below the name. */
 const EXCESS_MARKS = /(?<=\p{Mn}{3})\p{Mn}+/gu;
 
 /**
- * A nickname for display. Each letter keeps only a few marks, and only those of its own script:
- * most phones hide marks of other scripts or draw them unnoticeably, so a guest could look like
- * somebody else to some users.
+ * Prepares a nickname for display. Removes excess marks from its letters, and marks that belong to
+ * another script. Most phones hide those marks or draw them barely visibly, so a guest could pass
+ * for somebody else.
  */
 export function shownNick(nickname: Nickname, nameId = 0): string {
   return nameOrId(nickname, nameId)
@@ -64,8 +67,8 @@ export function isSameNick(one: Nickname, other: Nickname): boolean {
 }
 
 /**
- * Whether servers may treat both as the same name: most ignore invisible characters and variants of
- * a letter, such as full-width ones.
+ * Whether servers may treat both names as the same one. Most servers ignore invisible characters
+ * and variants of a letter, such as full-width letters.
  */
 export function isSameForServers(one: string, other: string): boolean {
   const name = normalizeLikeServers(one);

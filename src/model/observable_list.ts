@@ -1,11 +1,11 @@
 import { ChangeSignal } from './change_signal';
 
-/** An ordered list of records. Components that read `observed` are redrawn after each change. */
+/** An ordered list of records. Components that read `observed` re-render after each change. */
 export class ObservableList<Row extends object> {
   private list: Row[];
   private readonly changes: ChangeSignal;
 
-  /** Observers are notified immediately, unless `schedule` delays it. */
+  /** Observers are notified immediately, unless `schedule` delays the notification. */
   constructor(
     rows: readonly Row[] = [],
     schedule: (notify: () => void) => void = (notify) => notify(),
@@ -18,7 +18,7 @@ export class ObservableList<Row extends object> {
     return this.list;
   }
 
-  /** Like `rows`, for components and computed values that need updates. */
+  /** Like `rows`, but also subscribes the calling component or computed value to changes. */
   observed(): readonly Row[] {
     this.changes.reportObserved();
     return this.rows;
@@ -33,7 +33,7 @@ export class ObservableList<Row extends object> {
     this.replaceAll(this.list.flatMap((other) => (other === row ? [next, other] : [other])));
   }
 
-  /** Replaces a row in its position; does nothing if it is no longer in the list. */
+  /** Replaces a row with another one in the same position. Does nothing if the row is no longer in the list. */
   replace(row: Row, next: Row): void {
     this.replaceAll(this.list.map((other) => (other === row ? next : other)));
   }

@@ -1,6 +1,6 @@
 import type { RoomLock } from './directory';
 
-/** Who may do something. `members` includes the admins. */
+/** Who is allowed to do something. `members` includes the admins. */
 export type Policy = 'everybody' | 'members' | 'admins' | 'nobody';
 
 /** The settings of a room as last reported by its server. */
@@ -10,7 +10,7 @@ export interface RoomSettings {
   readonly capacity: number;
   readonly number: string;
   readonly welcomeText: string;
-  /** As the server sent it; may not be a valid color. */
+  /** The color as received from the server; may be invalid. */
   readonly color: string;
   /** With `fourSeats`, everybody may speak and there is no queue. */
   readonly talkPolicy: Policy | 'fourSeats';
@@ -20,10 +20,13 @@ export interface RoomSettings {
   readonly superAdminTalkSeconds: number;
   readonly masterTalkSeconds: number;
   readonly cameraPolicy: Policy;
-  /** Who may watch the cameras of others, with their permission. */
+  /** Who may watch the cameras of other members, with their permission. */
   readonly cameraViewPolicy: Policy;
   readonly privatePolicy: Policy;
-  /** In the order of the smile panel; null for a group about which the server has sent nothing. */
+  /**
+   * Whether each group of smiles is allowed, in the order of the smile panel. null if the server
+   * hasn't sent the group's setting.
+   */
   readonly smileGroupsAllowed: readonly (boolean | null)[];
   readonly smilesAllowed: boolean;
   readonly canAddMasters: boolean;
@@ -35,7 +38,7 @@ export interface RoomSettings {
   readonly warningsBlocked: boolean;
 }
 
-/** What a room allows until its server has sent the settings. */
+/** The settings that are assumed until the server has sent the actual ones. */
 export const DEFAULT_ROOM_SETTINGS: RoomSettings = {
   nameAr: '',
   nameEn: '',

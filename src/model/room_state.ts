@@ -19,18 +19,17 @@ import { DEFAULT_ROOM_SETTINGS, type RoomSettings } from './room_settings';
 export interface CallChoices {
   readonly callId: string;
   readonly peer: { readonly nameId: number; readonly nickname: Nickname };
-  /** The call is over for the user, although the server may not know it yet. */
+  /** Whether the call is over for the user. The server may not know it yet. */
   readonly isOver: boolean;
   readonly isMicMuted: boolean;
-  /** The user has muted the peer's voice. */
+  /** Whether the user has muted the peer's voice. */
   readonly isSoundMuted: boolean;
   readonly isCameraOff: boolean;
 }
 
 /**
- * Everything that belongs to the current room. Leaving it replaces this object. Phones kill pages
- * in the background: `session/persistence` defines for each field whether it is restored
- * afterwards.
+ * The state of the current room. When the user leaves the room, a new object replaces it. Phones
+ * kill pages in the background: `session/persistence` defines which fields are restored afterwards.
  */
 export class RoomState {
   /** The number of the current or chosen room; "" for none. */
@@ -42,46 +41,52 @@ export class RoomState {
   /** Replaced on every change. */
   settings: RoomSettings = DEFAULT_ROOM_SETTINGS;
   /**
-   * The settings that this page has received, in the form in which the staff edits them: only these
-   * may be written back. Replaced on every change.
+   * The settings that this page has received, in the form in which the staff edits them. Only these
+   * may be sent back to the server. Replaced on every change.
    */
   editableSettings: Partial<RoomSettings> = {};
-  /** Whether the server has sent all its settings. */
+  /** Whether the server has sent all settings of the room. */
   areSettingsRead = false;
 
-  /** Identifies the user (account, kind of name, nickname) in the stays saved on the device; "" until known. */
+  /**
+   * Identifies the user (by account, kind of name and nickname) in the stays that are saved on the
+   * device; "" until known.
+   */
   keptFor = '';
   /**
-   * Which of the pages on this device has the stay. Only that page accepts new texts and choices,
-   * and saves them.
+   * Which open page of the app on this device owns the stay. Only that page accepts new input from
+   * the user, and saves it.
    */
   activePage: 'nobody' | 'this page' | 'another page' = 'nobody';
   /**
-   * The device can't save the stay: after a reload the user is out of the room, and their private
-   * conversations are lost.
+   * Whether the device can't save the stay. After a reload, the user is then out of the room and
+   * loses their private conversations.
    */
   endsWithPage = false;
 
   readonly members = new Members();
   /**
-   * Observers are notified after the current batch of messages. The timeline itself limits its
-   * redraws when many lines arrive.
+   * Observers are notified after the current batch of messages. The timeline limits its own redraws
+   * when many lines arrive.
    */
   readonly publicLines = new ObservableList<PublicLine>([], (notify) => queueMicrotask(notify));
   /** The lines of all private conversations, in order of arrival. */
   readonly privateLines = new ObservableList<PrivateLine>();
   readonly conversations = new ObservableList<Conversation>([publicRoom()]);
   nextConversationId = 2000;
-  /** The conversation on the screen. */
+  /** The id of the open conversation. */
   openConversationId = PUBLIC_ROOM;
   /** Unsent texts by conversation id. Replaced on every change. */
   drafts: Readonly<Record<number, Draft>> = {};
-  /** Public messages whose reply is pending, or that weren't accepted. Replaced on every change. */
+  /**
+   * The user's public messages that are waiting for the server's reply or weren't accepted.
+   * Replaced on every change.
+   */
   unsaid: readonly UnconfirmedText[] = [];
 
   /**
-   * People whom the user has written to, called or accepted, as `keyOfPeer` writes them. Replaced
-   * on every change.
+   * People whom the user has written to, called or accepted, identified by `keyOfPeer`. Replaced on
+   * every change.
    */
   knownPeople: readonly string[] = [];
 
@@ -89,11 +94,11 @@ export class RoomState {
   forms: Readonly<Record<string, Readonly<Record<string, unknown>>>> = {};
 
   /**
-   * Fingerprints of the last removed private messages, which are ignored if they arrive again.
+   * Fingerprints of recently removed private messages, which are ignored if they arrive again.
    * Replaced on every change.
    */
   removedMessages: readonly string[] = [];
-  /** Private messages that wait to be sent, in order. Replaced on every change. */
+  /** Private messages that are waiting to be sent, in order. Replaced on every change. */
   outbox: readonly OutgoingMessage[] = [];
 
   /** People waiting at the door, if the user may admit them. Replaced on every change. */
@@ -109,37 +114,39 @@ export class RoomState {
   /** The server's last report of the user's rank and rights in this room. */
   ownAuthority: Readonly<Record<string, unknown>> = {};
 
-  /** The current or last private call; null before the first. */
+  /** The current or last private call; null before the first one. */
   callChoices: CallChoices | null = null;
   /** The id of the user's partner in a private call; 0 for nobody. */
   calledMember = 0;
   /**
-   * The id of the person whose voice arrives over the private call, and is therefore not played
-   * from the room. 0 for nobody, such as a partner who has muted the call to speak in the room.
+   * The id of the person whose voice arrives over the private call. Their voice from the room is
+   * then not played. 0 for nobody, for example if the partner has muted the call to speak in the
+   * room.
    */
   heardInCall = 0;
 
   /**
-   * Games that the user has left, by id; the value tells whether the server has confirmed it. These
-   * don't open automatically. Undefined once the user has joined again. Replaced on every change.
+   * Games that the user has left, by id. They don't open automatically. The value is true once the
+   * server has confirmed that the user left, and undefined once the user has joined again. Replaced
+   * on every change.
    */
   leftGames: Readonly<Record<string, boolean | undefined>> = {};
-  /** The multiplayer game on the board, even while its screen is closed; "" for none. */
+  /** The id of the current multiplayer game, even while its screen is closed; "" for none. */
   openGameId = '';
 
   /** Single-player games by name, as plain data. They continue in the next room. Replaced on every change. */
   ownGames: Readonly<Record<string, object>> = {};
 
-  /** The server may have been told that the camera is on, but not yet that it is off again. */
+  /** Whether the server may have been notified that the camera is on, but not yet that it is off again. */
   isCameraAnnounced = false;
   /**
-   * The user's state at the mic. `session/mic/own_turn` computes its changes; after a reload it is
-   * restored from the tab.
+   * The user's state at the mic. `session/mic/own_turn` computes its changes. After a reload it is
+   * restored from the tab's storage.
    */
   ownTurn: OwnTurn = NO_TURN;
 
   // The mic, as reported by the server.
-  /** Replaced by every report, never edited. */
+  /** Replaced by each report from the server, never edited. */
   micHolders: readonly MicHolder[] = [];
   micQueue: readonly MicQueueEntry[] = [];
   /** When the speakers' remaining seconds were received, in epoch milliseconds. */
@@ -150,13 +157,13 @@ export class RoomState {
 
   // The state of the room's screen.
   isMembersDrawerOpen = false;
-  /** The list of private conversations is shown instead of the chat. */
+  /** Whether the list of private conversations is shown instead of the chat. */
   isInboxOpen = false;
-  /** The conversations in which the user has scrolled back to older lines. Replaced on every change. */
+  /** The ids of conversations in which the user has scrolled back to older lines. Replaced on every change. */
   scrolledBackConversations: readonly number[] = [];
-  /** The key of the line in the open conversation to scroll to. */
+  /** The key of the line to scroll to in the open conversation. */
   scrollTarget: number | undefined = undefined;
-  /** The user has muted the room's sound. */
+  /** Whether the user has muted the room's sound. */
   soundMuted = false;
 
   constructor() {
@@ -191,17 +198,17 @@ export class RoomState {
     return STATE_FLAGS[this.joinState.kind].isStaying;
   }
 
-  /** Whether the user is trying to get in, for the first time or again. */
+  /** Whether the user is trying to enter, for the first time or again. */
   get isJoining(): boolean {
     return STATE_FLAGS[this.joinState.kind].isJoining;
   }
 
-  /** Whether the server has removed the user. They can still read the chat, but do nothing else. */
+  /** Whether the server has removed the user, who can still read the chat, but do nothing else. */
   get isRemoved(): boolean {
     return this.joinState.kind === 'out' && isRemoval(this.joinState.reason);
   }
 
-  /** Whether the user is speaking, until their turn ends; stays true while the connection is lost. */
+  /** Whether it is the user's turn to speak. Stays true while the connection is lost. */
   get isOnMic(): boolean {
     return TURN_FLAGS[this.ownTurn.stage].isOnMic;
   }
@@ -214,7 +221,7 @@ export class RoomState {
     return this.activePage === 'this page';
   }
 
-  /** Whether the open conversation is scrolled back to older lines. */
+  /** Whether the user has scrolled back to older lines in the open conversation. */
   get isReadingOlder(): boolean {
     return this.scrolledBackConversations.includes(this.openConversationId);
   }
@@ -233,7 +240,7 @@ export class RoomState {
       : this.conversations.observed().find((conversation) => conversation.id === id);
   }
 
-  /** The peer's nickname; "" in the public chat. */
+  /** The nickname of the peer in the open conversation; "" in the public chat. */
   get openPeerNickname(): string {
     return this.openConversation?.peerNickname ?? '';
   }

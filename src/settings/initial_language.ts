@@ -7,7 +7,10 @@ export const PROMPT_SEEN = 'locale_prompt_seen';
 
 const CACHE_KEY = 'language';
 
-/** The last chosen language, from a cache that is readable immediately: opening a storage area can take long. */
+/**
+ * The last chosen language. Read from a cache that is available immediately, because opening a
+ * storage area can take a long time.
+ */
 export function cachedLanguage(): LanguageCode | undefined {
   const cached = platform.storage.readNote(CACHE_KEY);
   return cached === 'ar' || cached === 'en' || cached === 'fr' ? cached : undefined;
@@ -29,7 +32,7 @@ export async function shouldPromptForLanguage(): Promise<boolean> {
   return (await platform.storage.open(DEFAULT_AREA)).read(PROMPT_SEEN) !== true;
 }
 
-/** The language to load at start-up: the chosen one, or the most likely choice until the user has chosen. */
+/** The language to load at startup: the chosen one or, if the user hasn't chosen yet, the phone's language. */
 export async function languageToPrepare(): Promise<LanguageCode> {
   return (await shouldPromptForLanguage()) ? phoneLanguage() : initialLanguage();
 }

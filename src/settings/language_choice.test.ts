@@ -29,7 +29,7 @@ test.each<[StoredValue | undefined, StoredValue | undefined, string]>([
   [undefined, undefined, 'en'],
   ['AR', undefined, 'en'],
 ])(
-  'with the choice %o and the setting %o, the app starts in %o',
+  'if the chosen language is %o and the saved setting is %o, the app starts in %o',
   async (locale, lang, expected) => {
     if (locale !== undefined) device.storage.area(DEFAULT_AREA).content.set('locale', locale);
     if (lang !== undefined) device.storage.area(SETTINGS_AREA).content.set('lang', lang);
@@ -37,7 +37,7 @@ test.each<[StoredValue | undefined, StoredValue | undefined, string]>([
   },
 );
 
-test('applies and saves a chosen language, and does not ask for it again', async () => {
+test('applies and saves the chosen language, and does not ask for a language again', async () => {
   device.storage.area(SETTINGS_AREA).failure = new Error('The device is full');
   expect(await shouldPromptForLanguage()).toBe(true);
 
@@ -55,7 +55,7 @@ test('retries loading a language, unless another one has been chosen in the mean
   const french = languageChoice.changeLanguage('fr');
   await device.clock.advance(0);
   expect(showFailure).toHaveBeenCalledExactlyOnceWith('Error', expect.stringMatching(/language/));
-  // Both are already saved if the page is closed now.
+  // Both have already been saved, in case the page is closed now.
   expect([await initialLanguage(), personalSettings.lang]).toEqual(['fr', 'fr']);
   await device.clock.advance(2000);
   await french;

@@ -8,7 +8,7 @@ import { showFailure } from '../ui/snack_bars';
 import { cacheLanguage, PROMPT_SEEN, SETTINGS_AREA } from './initial_language';
 import { personalSettings } from './personal_settings';
 
-/** Identifies the latest choice: the texts of an earlier one may still be loading. */
+/** Identifies the user's latest choice. The texts for an earlier choice may still be loading. */
 let latestChoice = {};
 
 /** The language of the app, now and at its next start. */
@@ -45,7 +45,7 @@ export const languageChoice = {
     try {
       await (await platform.storage.open(SETTINGS_AREA)).write('lang', language);
     } catch {
-      // Not needed: `initialLanguage` reads the default storage area first.
+      // This copy isn't essential, because `initialLanguage` reads the default storage area first.
     }
     await languageChoice.markLanguagePromptSeen();
     await applied;

@@ -26,7 +26,7 @@ function restored(content: Record<string, StoredValue>): PersonalSettings {
 
 describe('restoring stored settings', () => {
   test.each<[string, Record<string, StoredValue>, Partial<PersonalSettings>]>([
-    ['missing settings', {}, { fontSize: 18, textColor: '#000000', roomWakeLock: true }],
+    ['no settings', {}, { fontSize: 18, textColor: '#000000', roomWakeLock: true }],
     ['a font size out of range', { fontSize: 90 }, { fontSize: 24 }],
     ['a color stored as text', { textColor: '4294940980' }, { textColor: '#FF9934' }],
     ['an invalid color', { textColor: 'red' }, { textColor: '#000000' }],
@@ -41,13 +41,13 @@ describe('restoring stored settings', () => {
       { hidePhotos: true, hideChatMedia: false },
       { hideChatMedia: false, hideProfileImages: true, hidePhotos: true },
     ],
-  ])('%s', (_, content, expected) => {
+  ])('restores usable settings from storage with %s', (_, content, expected) => {
     expect(restored(content)).toMatchObject(expected);
   });
 });
 
 describe('saving settings', () => {
-  test('restores every changed setting', async () => {
+  test('saves every setting so that it can be restored', async () => {
     const changed: Record<Setting, StoredValue> = {
       lang: 'fr',
       fontSize: 12,
@@ -92,7 +92,7 @@ describe('saving settings', () => {
     expect(area().writes.map(({ key }) => key)).toEqual(Object.keys(changed));
   });
 
-  test('stops at the first failed write', async () => {
+  test('stops at the first setting that cannot be written', async () => {
     area().failure = new Error('The device is full');
     await expect(new PersonalSettings().save()).rejects.toThrow('The device is full');
     expect(area().content.size).toBe(1);

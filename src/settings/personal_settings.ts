@@ -23,7 +23,7 @@ type Reader<Value> = (value: unknown) => Value | undefined;
 
 const booleanOf: Reader<boolean> = (value) => (typeof value === 'boolean' ? value : undefined);
 
-/** How each stored setting is read, in the order in which the settings are written. */
+/** A reader for each stored setting, in the order in which the settings are written. */
 const READERS = {
   lang: oneOf(LANGUAGES),
   fontSize: fontSizeOf,
@@ -37,7 +37,7 @@ const READERS = {
   denyVideoCalls: booleanOf,
   autoAcceptCameraWatch: booleanOf,
   roomWakeLock: booleanOf,
-  // `restore` reads it before the two settings that it combines.
+  // Read by `restore`, before the two settings that it combines.
   hidePhotos: null,
   hideChatMedia: booleanOf,
   hideProfileImages: booleanOf,
@@ -64,12 +64,12 @@ const READERS = {
 
 const SETTINGS = Object.keys(READERS) as Setting[];
 
-/** All stored fields of `PersonalSettings`. */
+/** The names of all stored settings. */
 export type Setting = {
   [Name in keyof PersonalSettings]: PersonalSettings[Name] extends StoredValue ? Name : never;
 }[Exclude<keyof PersonalSettings, 'audioConstraints'>];
 
-/** The settings that are on or off. */
+/** The names of the settings that can be switched on and off. */
 export type SwitchSetting = Exclude<
   { [Name in Setting]: PersonalSettings[Name] extends boolean ? Name : never }[Setting],
   'hidePhotos'
@@ -127,7 +127,10 @@ export class PersonalSettings {
     makeAutoObservable(this);
   }
 
-  /** Also stored, as the default for the two settings that it combines. */
+  /**
+   * Whether any photos are hidden. The stored value is the default for the two settings that this
+   * one combines.
+   */
   get hidePhotos(): boolean {
     return this.hideChatMedia || this.hideProfileImages;
   }
@@ -145,8 +148,8 @@ export class PersonalSettings {
   }
 
   /**
-   * Loads the stored settings. Missing and invalid ones keep their current value, except the two that
-   * `hidePhotos` combines: these get its stored value.
+   * Loads the stored settings. Missing and invalid ones keep their current value, except the two
+   * that `hidePhotos` combines, which get the stored value of `hidePhotos`.
    */
   restore(area: StorageArea): void {
     const hidePhotos = area.read('hidePhotos') === true;
@@ -166,7 +169,7 @@ export class PersonalSettings {
     if (value !== undefined) Object.assign(this, { [name]: value });
   }
 
-  /** Writes the settings one after another. Resolves with whether the device keeps them permanently. */
+  /** Saves the settings one after another. Resolves with true if the device stores them permanently. */
   async save(): Promise<boolean> {
     const area = await platform.storage.open(SETTINGS_AREA);
     for (const name of SETTINGS) await area.write(name, this.toStoredValue(name));
@@ -191,7 +194,7 @@ export class PersonalSettings {
   }
 }
 
-/** The user's settings; the defaults until `loadPersonalSettings` has finished. */
+/** The user's settings. They have default values until `loadPersonalSettings` has finished. */
 export const personalSettings = new PersonalSettings();
 
 export async function loadPersonalSettings(): Promise<void> {

@@ -23,13 +23,16 @@ test.each([
   // Without the tags and entities, the name would be invisible.
   ['<b>&#8203;</b>', '<b>&#8203;</b>'],
   ['&nbsp;', '&nbsp;'],
-])('reads %j as %j for a registered user, but unchanged for a guest', (written, expected) => {
-  expect(decodeNickname(written, REGISTERED)).toBe(expected);
-  expect(decodeNickname(written)).toBe(expected);
-  expect(decodeNickname(written, GUEST)).toBe(written.replace(/\s+/g, ' '));
-});
+])(
+  'decodes the name %j as %j for a registered user, but leaves it unchanged for a guest',
+  (written, expected) => {
+    expect(decodeNickname(written, REGISTERED)).toBe(expected);
+    expect(decodeNickname(written)).toBe(expected);
+    expect(decodeNickname(written, GUEST)).toBe(written.replace(/\s+/g, ' '));
+  },
+);
 
-test('a name without an id counts as typed if a guest in the room has or had it', () => {
+test('a name without an id is left unchanged if it belongs to a guest who is or was in the room', () => {
   setPlatform(fakePlatform());
   const guest = { ...newMember(GUEST), ...decodeNamed('<b>Root</b>', GUEST) };
   model.room.members.add(guest);

@@ -5,13 +5,13 @@ import { decodeEntities } from './html_tokenizer';
 import { textOf } from './lenient_json';
 import { plainNick } from './plain_text';
 
-/** Includes the HTML tags around the name. */
+/** In characters, including the HTML tags around the name. */
 const MAX_FORMATTED_LENGTH = 300;
 
 /**
- * Decodes somebody's name from what their server wrote. Servers write the names of registered users
- * as HTML, for example with a color, or with escaped characters, but not in every message. Guests'
- * names stay as they were typed, otherwise a guest could pass for somebody else. Without an id, it
+ * Decodes a person's name as received from a server. Servers often send the names of registered
+ * users as HTML, with a color for example, or with escaped characters. Guests' names are left as
+ * they were typed, because otherwise a guest could pass for somebody else. If the id is missing, it
  * is looked up among the people who are or were in the room.
  */
 export function decodeNickname(written: unknown, nameId = 0): Nickname {
@@ -26,8 +26,8 @@ export function decodeNamed(written: unknown, nameId: number): Named {
 }
 
 function withoutMarkup(name: string): string {
-  // Only names that are completely enclosed in tags were formatted by a server. In any other name
-  // the tags belong to it: without them, one person could look like another.
+  // Servers enclose the whole name in tags. All other tags are part of the name itself: without
+  // them, one person could look like another.
   const isFormatted =
     name.length <= MAX_FORMATTED_LENGTH && /^<[a-z][^<>]*>.*<\/[a-z]+>$/i.test(name);
   const text = isFormatted ? name.replace(/<\/?[a-z][^<>]*>/gi, ' ') : name;

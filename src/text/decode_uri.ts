@@ -1,4 +1,4 @@
-/** Decodes a URI component; returns the text unchanged if it isn't a valid one. */
+/** Decodes a URI component. Returns the text unchanged if it isn't valid. */
 export function tryDecodeUri(text: string): string {
   try {
     return decodeURIComponent(text);

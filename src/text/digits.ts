@@ -5,7 +5,7 @@ export function toLatinDigits(text: string): string {
     .replace(/[۰-۹]/g, (digit) => String(digit.charCodeAt(0) - 0x6f0));
 }
 
-/** Returns only the digits, converted to Latin ones. */
+/** Returns only the digits of a text, converted to Latin ones. */
 export function digitsOnly(text: string): string {
   return toLatinDigits(text).replace(/\D/g, '');
 }
@@ -15,7 +15,7 @@ export function randomDigits(count: number): string {
   let digits = '';
   while (digits.length < count) {
     const [byte = 0] = crypto.getRandomValues(new Uint8Array(1));
-    // The last byte values would make some digits more likely than others.
+    // Skips the last byte values, which would make some digits more likely than others.
     if (byte < 250) digits += byte % 10;
   }
   return digits;

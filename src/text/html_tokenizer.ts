@@ -31,7 +31,7 @@ export function* tokenizeHtml(html: string): Generator<HtmlPiece> {
   if (textStart < html.length) yield { text: html.slice(textStart) };
 }
 
-// The lookbehind prevents new attempts at every letter of a long word.
+// The lookbehind prevents the search from starting again at every letter of a long word.
 const ATTRIBUTE = /(?<![\w-])([\w-]+)\s*=\s*(?:"([^"]*)"|'([^']*)'|([^\s"']+))/g;
 
 /** The attributes of a tag by lowercase name. If a name is repeated, the first value counts. */
@@ -54,8 +54,8 @@ const ENTITIES: Readonly<Record<string, string>> = {
 };
 
 /**
- * Decodes all named and numeric entities, without creating elements. Missing in workers, which have
- * no document.
+ * Decodes all named and numeric entities, without creating elements from tags. Undefined in
+ * workers, which have no document.
  */
 const entityDecoder = globalThis.document?.createElement('textarea');
 
@@ -74,7 +74,7 @@ function numericCharacter(entity: string): string {
   return isCharacter ? stripBidiControls(String.fromCodePoint(code)) : entity;
 }
 
-/** Decodes HTML entities once. Anything else stays as it is. */
+/** Decodes HTML entities once, and leaves everything else unchanged. */
 export function decodeEntities(text: string): string {
   return text.replace(
     /&(?:\w+|#\d+|#x[\da-f]+);/gi,
@@ -90,12 +90,12 @@ const ESCAPES: Readonly<Record<string, string>> = {
   "'": '&#39;',
 };
 
-/** Escapes tags for clients that read the text as HTML; everything else stays as typed. */
+/** Escapes tags for clients that interpret the text as HTML. Everything else stays as typed. */
 export function escapeTags(text: string): string {
   return text.replaceAll('<', '&lt;').replaceAll('>', '&gt;');
 }
 
-/** Encodes plain text as HTML. All text that is inserted into the HTML of a line must pass through here. */
+/** Encodes plain text as HTML. Use it for all text that is inserted into the HTML of a line. */
 export function escapeHtml(text: string): string {
   return text
     .replace(/[&<>"']/g, (character) => ESCAPES[character] ?? character)

@@ -3,15 +3,15 @@ export function plainAddress(address: string): string {
   return address.replace(/^::ffff:(?=\d+\.)/i, '');
 }
 
-/** The address, or the first 48 bits of an IPv6 address: a single customer has a whole network of those. */
+/**
+ * Returns an IPv4 address unchanged, but only the first 48 bits of an IPv6 address, because a
+ * single customer can use all addresses that begin with them.
+ */
 export function subnetOf(address: string): string {
   return prefixOf(address, 3);
 }
 
-/**
- * The part of an address that stays the same: phones change the second half of their IPv6 address
- * automatically.
- */
+/** Returns the stable part of an address: phones regularly change the second half of their IPv6 address. */
 export function stablePrefixOf(address: string): string {
   return prefixOf(address, 4);
 }

@@ -16,13 +16,13 @@ export function listOf(value: unknown): readonly unknown[] {
   return Array.isArray(value) ? value : [];
 }
 
-/** Converts any value to trimmed text; "" if it is missing. */
+/** Converts any value to a trimmed string; "" if it is missing. */
 export function textOf(value: unknown): string {
   if (value === null || value === undefined) return '';
   return (typeof value === 'object' ? jsonText(value) : String(value)).trim();
 }
 
-/** Like `textOf`, but for display: only strings and numbers count. */
+/** Like `textOf`, but for text that users see: anything except strings and numbers becomes "". */
 export function displayTextOf(value: unknown): string {
   return ['string', 'number', 'bigint'].includes(typeof value) ? textOf(value) : '';
 }
@@ -31,12 +31,12 @@ function jsonText(value: object): string {
   try {
     return stringifyJson(value);
   } catch {
-    // Nested too deeply to be converted.
+    // The value is nested too deeply.
     return '';
   }
 }
 
-/** The value as an integer; null if it contains anything else. */
+/** The value as an integer; null if it isn't one. */
 export function integerOrNull(value: unknown): number | null {
   if (typeof value === 'number') return Number.isInteger(value) ? value : null;
   const text = textOf(value);
@@ -47,7 +47,7 @@ export function integerOf(value: unknown): number {
   return integerOrNull(value) ?? 0;
 }
 
-/** True for true and the texts "1", "true", "yes" and "on"; otherwise false. */
+/** True for `true` and the strings "1", "true", "yes" and "on"; otherwise false. */
 export function booleanOf(value: unknown): boolean {
   return ['1', 'true', 'yes', 'on'].includes(textOf(value).toLowerCase());
 }
@@ -58,8 +58,8 @@ export function bitsOf(value: unknown): string {
 }
 
 /**
- * Looks up a key that comes from outside. A plain access would find inherited properties, such as
- * "constructor".
+ * Looks up a key from an external source. `table[key]` would also find inherited properties, such
+ * as "constructor".
  */
 export function entryOf<Value>(
   table: Readonly<Partial<Record<string, Value>>>,
@@ -82,7 +82,7 @@ export function isUsable(text: string): boolean {
   return !['', 'null', 'undefined'].includes(text.toLowerCase());
 }
 
-/** The first usable text among these keys; "" if there is none. */
+/** The first usable text under these keys; "" if there is none. */
 export function pickText(map: JsonObject, ...keys: readonly string[]): string {
   for (const key of keys) {
     const text = textOf(map[key]);
@@ -91,7 +91,7 @@ export function pickText(map: JsonObject, ...keys: readonly string[]): string {
   return '';
 }
 
-/** Like `pickText`, but for display: only strings and numbers count. */
+/** Like `pickText`, but for text that users see: only strings and numbers count. */
 export function pickDisplayText(map: JsonObject, ...keys: readonly string[]): string {
   return keys.map((key) => displayTextOf(map[key])).find(isUsable) ?? '';
 }

@@ -4,7 +4,7 @@ import { messageText } from './message_text';
 import { firstSmileCode } from './plain_text';
 import { publicMessage } from './testing';
 
-/** Shortens the runs for comparisons: text with its styles, or the number of a smile. */
+/** Summarizes the runs for comparisons: each text with its styles, and each smile as its number. */
 function summarize(markup: Markup): readonly unknown[] {
   return markup.map((run) => {
     if ('smile' in run) return run.smile;
@@ -39,15 +39,15 @@ test.each([
     "<img src='asset:assets/images/smiles/smil200.gif'><img src='http://x/a.png' alt='me:)'>",
     [200, 'me', 193],
   ],
-])('parses %j', (html, runs) => {
+])('parses the HTML %j into styled text and smiles', (html, runs) => {
   expect(summarize(parseMarkup(html))).toEqual(runs);
 });
 
-test('plain text keeps its tags and entities, but shows smiles', () => {
+test('in plain text, smiles are recognized, but tags and entities stay as typed', () => {
   expect(summarize(textToMarkup('<b>&lt; :)'))).toEqual(['<b>&lt; ', 193]);
 });
 
-test('finds an animated smile that is alone in its line, despite tags and spaces', () => {
+test('finds an animated smile that is the only content of a line, ignoring tags and spaces', () => {
   expect(loneAnimatedSmile(parseMarkup('<font color=#000000> <B>:)</B> </font>'))?.smile).toBe(193);
   for (const html of [':5.', ':):)', 'a:)', '']) {
     expect(loneAnimatedSmile(parseMarkup(html)), html).toBeNull();
@@ -85,7 +85,7 @@ const SNIPPETS = [
 ];
 
 // Guards against catastrophic backtracking, which would take minutes on these lines.
-test.each(SNIPPETS)('parses a huge line of %j without delay', (snippet) => {
+test.each(SNIPPETS)('parses a huge line that repeats %j without delay', (snippet) => {
   const repeated = snippet.repeat(LENGTH / snippet.length);
   for (const html of [
     repeated,

@@ -18,21 +18,24 @@ interface TextRun {
 }
 
 /**
- * The displayable content of a line, reduced from HTML that other people wrote. A flat list, so
- * that deeply nested tags can't cause a stack overflow.
+ * The content of a chat line, reduced from HTML written by other people to what may be displayed. A
+ * flat list, so that deeply nested tags can't cause a stack overflow.
  */
 export type Markup = readonly (TextRun | Smile)[];
 
-/** More runs than anybody writes by hand. Further text is appended to the last run, without its own style. */
+/**
+ * The maximum number of runs (pieces of text with the same style) in a line. Nobody writes as many
+ * by hand. Further text is appended to the last run, and loses its own style.
+ */
 const MAX_RUNS = 300;
 
 /**
- * Images are the most expensive content for a phone. A line with this many appears almost as fast
- * as a long text; further smiles are replaced by "…".
+ * Images are the slowest content to display on a phone. A line with this many smiles still appears
+ * almost as fast as a long text. Further smiles are replaced by "…".
  */
 const MAX_SMILES = 50;
 
-/** Slightly more than a folded message displays. */
+/** The length of a message before it is expanded; slightly more than fits in the collapsed view. */
 const FOLDED_SIZE = { letters: 1200, lines: 15 };
 
 const PLAIN_STYLE: RunStyle = { bold: false, italic: false, underline: false };
@@ -45,7 +48,10 @@ function safeColorFromHtml(text: string): string | undefined {
   return `#${digits.length === 8 ? digits.slice(2) + digits.slice(0, 2) : digits}`;
 }
 
-/** Limits a size attribute to a readable range. Values above 24 are on a finer scale, and are converted first. */
+/**
+ * Limits the value of a size attribute to a readable range. Values above 24 use a finer scale, and
+ * are converted first.
+ */
 function safeSize(text: string): number | undefined {
   const size = Number.parseInt(text, 10);
   if (!(size > 0)) return undefined;
@@ -60,7 +66,7 @@ class RunWriter {
   private atLineStart = true;
   private isLineBreakDue = false;
   private smileCount = 0;
-  /** Smiles were omitted and replaced by "…", and no text has followed since. */
+  /** Whether omitted smiles have been replaced by "…", and no text has followed since. */
   private hasEllipsis = false;
 
   text(text: string): void {
@@ -144,7 +150,7 @@ function writeImage(writer: RunWriter, attributes: string): void {
   else writer.text(decodeEntities(values.get('alt') || values.get('data-code') || ''));
 }
 
-/** Converts the HTML of a line. Of tags that aren't allowed, only the text inside is kept. */
+/** Parses the HTML of a chat line. Tags that aren't allowed are removed, but the text inside them is kept. */
 export function parseMarkup(html: string): Markup {
   const writer = new RunWriter();
   for (const piece of tokenizeHtml(html)) {
@@ -163,8 +169,8 @@ export function parseMarkup(html: string): Markup {
 }
 
 /**
- * The part that is displayed until the reader unfolds the message, so that no message costs much
- * more than an ordinary long one. Returns the same object if nothing is cut off.
+ * Returns the part of a message that is displayed until the reader expands it, so that a huge
+ * message doesn't slow down the chat. Returns the same object if nothing is cut off.
  */
 export function foldedMarkup(markup: Markup): Markup {
   let { letters, lines } = FOLDED_SIZE;
@@ -196,14 +202,17 @@ export function markupLines(markup: Markup): readonly Markup[] {
   return lines;
 }
 
-/** Converts plain text, in which only smiles are recognized. */
+/** Converts plain text, in which only smiles are recognized, not tags. */
 export function textToMarkup(text: string): Markup {
   const writer = new RunWriter();
   writer.text(text);
   return writer.finish();
 }
 
-/** The animated smile if it is the only content of a line, which is then drawn large; otherwise null. */
+/**
+ * If a line contains nothing but an animated smile, returns that smile, which is then drawn large.
+ * Otherwise returns null.
+ */
 export function loneAnimatedSmile(markup: Markup): Smile | null {
   const visible = markup.filter((run) => run.text.trim() !== '');
   const [first] = visible;

@@ -14,11 +14,11 @@ test.each([
     "<font size='15px' color='#000000'>&lt;b&gt;x&lt;/b&gt;</font>",
   ],
   [{ replyTo: { name: 'Ali', text: '' } }, '&lt;b&gt;x&lt;/b&gt;'],
-])('formats a message that came with %j', (extra, html) => {
+])('converts a message with the extra data %j to HTML', (extra, html) => {
   expect(messageMarkup('<b>x</b>', extra)).toBe(html);
 });
 
-test('a reply and its quoted message keep special characters', () => {
+test('special characters are preserved in a reply and in the quoted message', () => {
   const reply_to = { name: `O'Neil "<b>"`, text: `it's\n <3 :) & "so"` };
   const extra = { reply_to, style: {} };
   expect(messageReply(extra)).toEqual({ name: reply_to.name, text: `it's <3 :) & "so"` });

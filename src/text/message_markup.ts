@@ -10,7 +10,7 @@ function fontSize(value: unknown): number {
   return Number.isFinite(size) ? Math.round(Math.min(24, Math.max(11, size))) : 15;
 }
 
-/** The color of a message's style: "#" and six digits, or black if it is invalid. */
+/** The text color from a message's style, as "#" and six digits; black if it is invalid. */
 export function messageColor(style: JsonObject): string {
   const color = textOf(style.color).toUpperCase();
   return /^#[0-9A-F]{6}$/.test(color) ? color : '#000000';
@@ -31,7 +31,7 @@ function findReply(extra: JsonObject): JsonObject | undefined {
   return [extra.replyTo, extra.reply_to].find(isJsonObject);
 }
 
-/** The quoted message in the extra data of a message; null if the message is no reply. */
+/** The quoted message from the extra data of a message; null if the message isn't a reply. */
 export function messageReply(extra: JsonObject): Reply | null {
   const repliedTo = findReply(extra) ?? {};
   const name = decodeNickname(firstOf(repliedTo, 'name', 'nickname'));
@@ -40,8 +40,8 @@ export function messageReply(extra: JsonObject): Reply | null {
 }
 
 /**
- * Converts a message to HTML in its sender's style. If its extra data has neither a style nor a
- * quoted message, the text is already HTML.
+ * Converts a message to HTML in the sender's style. If the extra data contains neither a style nor
+ * a quoted message, the text is already HTML.
  */
 export function messageMarkup(text: string, extra: JsonObject): string {
   const { style } = extra;
@@ -58,7 +58,10 @@ export function messagePlainText(text: string, extra: JsonObject): string {
   return isHtml(extra) ? plainText(text) : text;
 }
 
-/** Whether the message is a frame of the old text protocol. Some arrive in the chat, and must not be displayed. */
+/**
+ * Whether the message is a frame of the old text protocol. Some of these frames arrive as chat
+ * messages, but must not be displayed.
+ */
 export function isOldProtocolText(html: string): boolean {
   // Fast path for almost all messages.
   if (!/Sfile|\(@\)|\(00\)/.test(html)) return false;

@@ -13,8 +13,8 @@ interface MessageText {
 }
 
 /**
- * Parses a reply as older clients write it: an arrow, the name, a colon and the quoted text in the
- * first line, with the new text below.
+ * Parses a reply from an older client: the first line consists of an arrow, the name, a colon and
+ * the quoted text, and the new text follows below.
  */
 function arrowReply(html: string): { reply: Reply; answer: string } | null {
   const [start, nick = ''] = /^\s*↪\s*([^:]{1,64}):\s*/.exec(html) ?? [];
@@ -50,7 +50,10 @@ function parseMessage({ body, reply }: PublicMessage | PrivateMessage): MessageT
 
 const parsedMessages = new WeakMap<PublicMessage | PrivateMessage, MessageText | null>();
 
-/** The parsed text of a message; null for messages that must not be displayed. Each line is parsed only once. */
+/**
+ * Returns the parsed text of a message, or null for messages that must not be displayed. Each line
+ * is parsed only once.
+ */
 export function messageText(line: PublicMessage | PrivateMessage): MessageText | null {
   let text = parsedMessages.get(line);
   if (text === undefined) {

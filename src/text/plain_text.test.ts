@@ -23,7 +23,7 @@ test.each([
   expect(plainTextWithSmiles(html)).toBe(text);
 });
 
-test('omits images, but keeps typed smile codes', () => {
+test('plain text omits images, but keeps typed smile codes', () => {
   expect(plainText('<b>a:1.</b><img alt=":5."><br>b')).toBe('a:1.\nb');
 });
 
@@ -33,11 +33,11 @@ test.each([
   ['<img src="http://x:80.example/a.png">', ''],
   ['at 10:30. none', ''],
   ['a :200. b', ''],
-])('finds the first classic smile in %j', (html, code) => {
+])('finds the code of the first smile in %j', (html, code) => {
   expect(firstSmileCode(html)).toBe(code);
 });
 
-test('splits text at whole names, preferring the longest', () => {
+test('splits text at names that are whole words, preferring longer names', () => {
   expect(splitAtNames('Ali B. and Ali', ['Ali', 'Ali B.'])).toEqual([
     '',
     'Ali B.',
@@ -46,7 +46,7 @@ test('splits text at whole names, preferring the longest', () => {
     '',
   ]);
   expect(splitAtNames('text', ['', ''])).toEqual(['text']);
-  // A name that is only part of a longer word doesn't count.
+  // A name within a longer word doesn't count.
   expect(splitAtNames('تم كتم نورا', ['نور'])).toEqual(['تم كتم نورا']);
   expect(splitAtNames('Abu Ali', ['Ali', 'Abu Ali'])).toEqual(['', 'Abu Ali', '']);
 });

@@ -2,7 +2,7 @@ import { stripBidiControls } from './bidi';
 import { attributesOf, decodeEntities, tokenizeHtml } from './html_tokenizer';
 import { isAnimatedSmile, SMILE_CODES } from './smiles';
 
-/** The text that replaces an image: its description, or the code of a classic smile. */
+/** The text that replaces an image: its alt text or, for a smile, its code. */
 function imageText(attributes: string): string {
   const values = attributesOf(attributes);
   const altText = values.get('alt') || values.get('data-code');
@@ -11,7 +11,7 @@ function imageText(attributes: string): string {
   return smile ? ` :${smile[1]}. ` : '';
 }
 
-/** The text of a line with its original spaces. */
+/** The text of a line, with its original whitespace. */
 function extractText(html: string, keepSmiles: boolean): string {
   let text = '';
   for (const piece of tokenizeHtml(html)) {
@@ -19,7 +19,7 @@ function extractText(html: string, keepSmiles: boolean): string {
     else if (piece.tag === 'br' || (piece.tag === 'p' && piece.closing)) text += '\n';
     else if (piece.tag === 'img' && keepSmiles) text += imageText(piece.attributes);
   }
-  // Separates the codes from the words around them.
+  // Separates smile codes from the words around them.
   if (keepSmiles) text = text.replace(SMILE_CODES, ' $& ');
   return decodeEntities(text);
 }
@@ -33,7 +33,7 @@ function readText(html: string, keepSmiles: boolean): string {
     .replace(/[ \t]+/g, ' ');
 }
 
-/** The plain text of a line, with classic smiles as codes such as ":7.". */
+/** The plain text of a line, with smiles as codes such as ":7.". */
 export function plainTextWithSmiles(html: string): string {
   return readText(html, true);
 }
@@ -43,7 +43,7 @@ export function plainText(html: string): string {
   return readText(html, false);
 }
 
-/** The code of the first smile in a line; "" if there is none, or if it is an animated one. */
+/** The code of the first smile in a line; "" if there is none or the first one is animated. */
 export function firstSmileCode(html: string): string {
   const code = plainTextWithSmiles(html).match(SMILE_CODES)?.[0] ?? '';
   return isAnimatedSmile(Number(code.slice(1, -1))) ? '' : code;
@@ -60,8 +60,8 @@ export function plainNick(name: string): string {
 }
 
 /**
- * Splits text at names that stand as whole words, so that they can be highlighted. The elements
- * with odd indexes are the names.
+ * Splits text at the given names, where they occur as whole words, so that they can be highlighted.
+ * In the result, the elements with odd indexes are the names.
  */
 export function splitAtNames(text: string, names: readonly string[]): readonly string[] {
   const longestFirst = names.filter((name) => name !== '').sort((a, b) => b.length - a.length);
@@ -69,7 +69,7 @@ export function splitAtNames(text: string, names: readonly string[]): readonly s
   return text.split(new RegExp(`(${longestFirst.map(wholeWordPattern).join('|')})`, 'u'));
 }
 
-/** Finds the name as a whole word, ignoring case. */
+/** Returns a pattern that finds the name as a whole word, ignoring case. */
 export function patternOfName(name: string): RegExp {
   return name.trim() === '' ? /(?!)/ : new RegExp(wholeWordPattern(name), 'iu');
 }

@@ -22,7 +22,7 @@ test.each([
   expect(searchKey(text)).toContain(searchKey(wanted));
 });
 
-test('different letters and digits do not match', () => {
+test('a search does not match different letters or digits', () => {
   expect(searchKey('سارة')).not.toContain(searchKey('صاره'));
   expect(searchKey('قمر 7')).not.toContain(searchKey('قمر ٨'));
 });

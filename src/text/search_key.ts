@@ -1,9 +1,12 @@
 import { toLatinDigits } from './digits';
 
-/** Accents, vowel marks and invisible characters, and also hamza and the elongation character. */
+/**
+ * Characters that people often omit: accents, vowel marks, hamza, invisible characters, and the
+ * character that elongates Arabic words.
+ */
 const OFTEN_OMITTED_MARKS = /[\p{M}\p{Cf}ءـ]/gu;
 
-/** Letters that people use for one another, out of habit or because their keyboard lacks one. */
+/** Arabic letters that people use interchangeably, out of habit or because their keyboard lacks one of them. */
 const EQUIVALENT_LETTERS: Readonly<Record<string, string>> = {
   ٱ: 'ا',
   ة: 'ه',
@@ -14,9 +17,9 @@ const EQUIVALENT_LETTERS: Readonly<Record<string, string>> = {
 };
 
 /**
- * Normalizes text for searching; applies to both the search text and the searched text. People
- * spell the same word in different ways, and write names in letters that only look like ordinary
- * ones.
+ * Normalizes text for searching. Use it for both the search term and the searched text. People
+ * spell the same word in different ways, and write names with characters that only look like
+ * ordinary letters.
  */
 export function searchKey(text: string): string {
   // Separates letters from their marks, including hamza from alif, waw and ya.

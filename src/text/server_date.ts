@@ -18,7 +18,7 @@ function dateFromParts(
   return new Date(y, m - 1, d, hour, minute, second);
 }
 
-/** Parses ISO dates. Without a time zone they are in local time, even if the time of day is missing. */
+/** Parses ISO dates. Dates without a time zone are in local time, even if they have no time of day. */
 function dateFromIso(text: string): Date | null {
   const match = ISO.exec(text);
   if (!match) return null;
@@ -27,13 +27,10 @@ function dateFromIso(text: string): Date | null {
   return Number.isNaN(date.getTime()) ? null : date;
 }
 
-/**
- * Formats a date for display: in local time if it has a time zone, otherwise unchanged. Text that
- * isn't a date also stays unchanged.
- */
+/** Converts a date with a time zone to local time for display. Returns any other text unchanged. */
 export function formatServerTime(text: string): string {
   const time = ISO.exec(text)?.[3] ? dateFromIso(text) : null;
-  // The Swedish format is the one that most servers use: "2026-01-31 09:05:00".
+  // The Swedish date format is the one that most servers use: "2026-01-31 09:05:00".
   return time?.toLocaleString('sv-SE').slice(0, 16) ?? text;
 }
 

@@ -1,7 +1,7 @@
 import { escapeTags } from './html_tokenizer';
 import { letterSegmenter } from './letter_segmenter';
 
-/** A classic smile, and the text that was typed for it. */
+/** A smile's number, and the text that was typed for it. */
 export interface Smile {
   readonly smile: number;
   readonly text: string;
@@ -29,7 +29,7 @@ const EMOTICONS: ReadonlyMap<string, number> = new Map([
   ['♥', 97],
 ]);
 
-/** A smile code such as ":7.", but not the end of a time or verse, such as "10:30." or "2:255." */
+/** Matches smile codes such as ":7.", but not the end of a time or verse number, such as "10:30." or "2:255." */
 const CODE = String.raw`(?<!(?<!\p{N})\p{N}{1,3}(?=:\d\d)):\d{1,3}\.`;
 export const SMILE_CODES = new RegExp(CODE, 'gu');
 const LAST_CODE = new RegExp(`${CODE}$`, 'u');
@@ -57,9 +57,9 @@ export function smilePath(id: number): string {
 }
 
 /**
- * Other clients also recognize smile codes directly after a word. This breaks up typed text that
- * looks like one, such as "Total:25." or "10:30.", with an invisible character. The codes of picked
- * smiles stay.
+ * Other clients recognize smile codes even directly after a word. If typed text only looks like a
+ * smile code, as in "Total:25." or "10:30.", this breaks it up with an invisible character. The
+ * codes of smiles picked from the panel stay unchanged.
  */
 export function breakUpTypedCodes(text: string, picked: readonly number[] = []): string {
   return text.replace(/(?<=[\p{L}\p{M}\p{N}]):(\d{1,3})\./gu, (code, number) =>
@@ -67,7 +67,10 @@ export function breakUpTypedCodes(text: string, picked: readonly number[] = []):
   );
 }
 
-/** Prepares text from a field without smiles for clients that read it as HTML. */
+/**
+ * Prepares text for clients that interpret it as HTML. For text from fields in which users can't
+ * insert smiles.
+ */
 export function toOutgoingText(text: string): string {
   return escapeTags(breakUpTypedCodes(text));
 }
@@ -91,7 +94,7 @@ export function* splitSmiles(text: string): Generator<string | Smile> {
   if (start < text.length) yield text.slice(start);
 }
 
-/** The first `length` characters at most, without cutting through a smile or a letter with marks. */
+/** Returns at most the first `length` characters, without splitting a smile, or a letter from its marks. */
 export function truncateText(text: string, length: number): string {
   let beginning = '';
   for (const piece of splitSmiles(text)) {

@@ -2,34 +2,34 @@ import { type CSSProperties, type ReactNode, useEffect, useState } from 'react';
 import styles from './adaptive_image.module.css';
 
 export interface ImageBox {
-  /** In pixels. Without a width or height, the image fills its container in that direction. */
+  /** In pixels. Defaults to the full width or height of the container. */
   readonly width?: number;
   readonly height?: number;
   readonly fit?: 'cover' | 'contain';
-  /** Loads the image only when it is about to become visible. For long lists. */
+  /** Loads the image only when it is about to scroll into view. For long lists. */
   readonly isLazy?: boolean;
 }
 
-/** Shorter waits aren't noticed. */
+/** Delay before the loading indicator appears, since users don't notice shorter waits. */
 const LONG_WAIT_MS = 1000;
 
 interface AdaptiveImageProps extends ImageBox {
   /** URLs of the same image, tried in this order. */
   readonly sources: readonly string[];
-  /** The description for screen readers; empty for decorative images. */
+  /** Alt text for screen readers; empty for decorative images. */
   readonly label?: string;
-  /** Shown in the image's place if loading takes long. */
+  /** Shown in the image's place if loading takes more than a moment. */
   readonly loading?: ReactNode;
-  /** A color behind images with transparent parts. */
+  /** The background color for images with transparent parts. */
   readonly background?: string;
-  /** Shown if none of the URLs works. */
+  /** Shown if none of the URLs can be loaded. */
   readonly fallback: ReactNode;
   readonly onLoad?: () => void;
 }
 
-/** Shows an image from the first URL that works. */
+/** Displays an image from the first URL that can be loaded. */
 export function AdaptiveImage(props: AdaptiveImageProps) {
-  // The key resets the state, so that another image starts with its own first URL.
+  // The key resets the state when the URLs change, so that a new image starts with its first URL.
   return <ImageFromSources key={props.sources.join('\n')} {...props} />;
 }
 
@@ -76,12 +76,15 @@ function LongWait({ children }: { children: ReactNode }) {
   return isLong && children;
 }
 
-/** Takes the space of an image that is missing. */
+/** An empty box that takes up the space of a missing image. */
 export function ImagePlaceholder(box: ImageBox) {
   return <span className={styles.box} style={sizeOf(box)} />;
 }
 
-/** Shows an already loaded image as a background, without an element that loads it again and fires events. */
+/**
+ * Displays an already loaded image by means of a CSS background. An `<img>` would load the image
+ * again, and fire events.
+ */
 export function LoadedImage({ source, ...box }: ImageBox & { readonly source: string }) {
   const background = `url("${source}") center / ${box.fit ?? 'cover'} no-repeat`;
   return <span className={styles.box} style={{ ...sizeOf(box), background }} />;

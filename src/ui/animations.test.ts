@@ -1,7 +1,10 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
 
-/** Starts the header of each frame. The duration follows at offset 4, in hundredths of a second. */
+/**
+ * The bytes at the start of each frame's header. The frame's duration follows at offset 4, in
+ * hundredths of a second.
+ */
 const FRAME_HEADER = Buffer.from('21f904', 'hex');
 const ASSETS = new URL('../../public/assets/', import.meta.url);
 
@@ -18,7 +21,7 @@ function shortestFrame(file: string): number {
   return shortest;
 }
 
-// Browsers play GIFs at the speed they specify, and a chat full of hectic smiles tires eyes and batteries.
+// Browsers play GIFs at the specified speed. A chat full of hectic smiles is tiring, and drains the battery.
 test('animated images show each frame for at least 90 ms', () => {
   const files = readdirSync(ASSETS, { recursive: true, encoding: 'utf8' });
   const animated = files.filter((file) => file.endsWith('.gif'));

@@ -25,7 +25,7 @@ export function AssetImage({ path, size = 16 }: AssetProps & { readonly size?: n
   );
 }
 
-/** A room image from the app's own assets; fills its container. */
+/** A room image from the app's own assets, which fills its container. */
 export function RoomAssetImage({ path }: AssetProps) {
   return (
     <AdaptiveImage

@@ -3,24 +3,24 @@ import { AdaptiveImage, type ImageBox, LoadedImage } from './adaptive_image';
 import { silhouetteOf } from './silhouette';
 
 const EVERYBODY_ICON = 'assets/images/icons/users.png';
-/** The number of icons that members can choose from. They are numbered from 0. */
+/** The number of avatar icons that members can choose from, numbered from 0. */
 export const AVATAR_COUNT = 54;
 const FIRST_SVG = 42;
 
 /**
- * The loaded icons by URL. A busy room shows each of them many times a second: without a reference,
- * browsers drop an icon between two lines and download it again.
+ * Loaded icons by URL. Without a reference, browsers drop an icon as soon as it isn't displayed,
+ * and a busy room would download the same icons many times a second.
  */
 const loadedIcons = new Map<string, HTMLImageElement>();
 
 interface AvatarIconProps extends ImageBox {
-  /** For example "us12", "12" or the path of an image; "All" stands for the public chat. */
+  /** The icon's code, such as "us12", "12" or the path of an image; "All" stands for the public chat. */
   readonly code: string;
-  /** The person's nickname. It selects the color of the silhouette. */
+  /** The person's nickname, which determines the color of the silhouette. */
   readonly name?: string;
 }
 
-/** The icon that somebody has chosen, or a silhouette if they haven't, or if the icon can't be loaded. */
+/** A person's avatar icon, or a silhouette if they haven't chosen one or it can't be loaded. */
 export function AvatarIcon({ code, name = '', ...box }: AvatarIconProps) {
   if (!isIconChosen(code)) return <Silhouette {...box} name={name} />;
   const source = `/${avatarIconPath(code)}`;
@@ -39,7 +39,7 @@ function Silhouette({ name, ...box }: ImageBox & { readonly name: string }) {
   return <LoadedImage {...box} source={silhouetteOf(asNickname(name))} />;
 }
 
-/** Icon 0 stands for none. */
+/** Whether the person has chosen an icon. Icon 0 means none. */
 export function isIconChosen(code: string): boolean {
   const trimmed = code.trim();
   return trimmed === 'All' || trimmed === EVERYBODY_ICON || avatarIconIndex(trimmed) > 0;
@@ -52,7 +52,10 @@ export function avatarIconPath(code: string): string {
   return `assets/drawable/user_icon/us${index}.${index < FIRST_SVG ? 'png' : 'svg'}`;
 }
 
-/** The one or two digits before the end or file extension of the code, otherwise the first ones. */
+/**
+ * Extracts the icon's number from its code: the last digits before the end or file extension,
+ * otherwise the first ones.
+ */
 function avatarIconIndex(code: string): number {
   const digits =
     /(\d{1,2})(?:\.(?:png|svg|webp|gif|jpe?g))?$/i.exec(code)?.[1] ?? /\d{1,2}/.exec(code)?.[0];

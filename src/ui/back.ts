@@ -1,4 +1,4 @@
-/** `first screen` handlers belong to the bottom screen, below all other screens and dialogs. */
+/** `first screen` handlers are called only if no screen or dialog on top has a handler. */
 type Layer = 'first screen' | 'on top';
 
 interface BackHandler {
@@ -7,7 +7,7 @@ interface BackHandler {
 }
 
 const handlers: BackHandler[] = [];
-/** The number of browser history entries that stand for handlers; also stored in the entries themselves. */
+/** The number of browser history entries that were added for handlers. Each entry also stores its position. */
 let depth = 0;
 let isSyncScheduled = false;
 /** Whether a history navigation started by `sync` is still in progress. */
@@ -15,10 +15,9 @@ let isNavigating = false;
 let isLeavingApp = false;
 
 /**
- * Registers a handler for the phone's back key, which calls only the newest handler. Returns the
- * function that removes it. Without handlers the browser leaves the app, as users expect. Handlers
- * of the first screen are called last, even if they are registered after those of screens on top of
- * it.
+ * Registers a handler for the phone's back key, and returns a function that removes it. Only the
+ * newest handler is called, but those of the first screen come last, even if they were registered
+ * later. Without handlers, the back key leaves the app, as users expect.
  */
 export function onBack(run: () => void, layer: Layer = 'on top'): () => void {
   const handler = { run, layer };
@@ -32,12 +31,12 @@ export function onBack(run: () => void, layer: Layer = 'on top'): () => void {
   };
 }
 
-/** Does the same as the phone's back key, which not every phone has. */
+/** Does the same as the phone's back key, for phones that don't have one. */
 export function goBack(): void {
   handlers.at(-1)?.run();
 }
 
-/** Starts listening to the back key. */
+/** Starts listening for the back key. */
 export function startBackKey(): void {
   depth = depthOf(history.state);
   window.addEventListener('popstate', (event) => {
@@ -50,8 +49,9 @@ export function startBackKey(): void {
 }
 
 /**
- * Closes the app, as far as a page can. If it is still open after a moment, the promise resolves,
- * and the next press of the back key leaves the app, unless the user touches the screen first.
+ * Tries to close the app, which browsers don't always allow. If it is still open after a moment,
+ * the promise resolves, and the next press of the back key leaves the app, unless the user touches
+ * the screen first.
  */
 export async function leaveApp(): Promise<void> {
   isLeavingApp = true;
@@ -71,8 +71,8 @@ export async function leaveApp(): Promise<void> {
 }
 
 /**
- * Reloads the app in its newest version. First waits for pending history navigation, such as after
- * closing a dialog, because browsers would drop the reload.
+ * Reloads the app to start its newest version. Waits for pending history navigation first, for
+ * example after a dialog was closed, because browsers would drop the reload.
  */
 export async function restartApp(): Promise<void> {
   for (let checks = 0; (isSyncScheduled || isNavigating) && checks < 20; checks += 1)
@@ -81,9 +81,9 @@ export async function restartApp(): Promise<void> {
 }
 
 /**
- * Keeps one browser history entry for each handler. A single entry that is added again after each
- * use wouldn't work: browsers skip entries that a page adds without a user action. Runs after the
- * current changes, so that one dialog can replace another.
+ * Keeps one browser history entry per handler. Adding a single entry again after each press
+ * wouldn't work, because browsers skip entries that a page adds without a user action. Runs with a
+ * delay, so that replacing one dialog with another doesn't change the history.
  */
 function sync(): void {
   if (isSyncScheduled) return;

@@ -4,15 +4,15 @@ import { createPortal } from 'react-dom';
 const container = () => document.getElementById('below')!;
 
 /**
- * Shows content that must always be visible, below all screens and dialogs. It takes its own space
- * there, so it doesn't cover anything.
+ * Displays content that must always be visible at the bottom of the page. The screens and dialogs
+ * above it shrink to make room, so that nothing is covered.
  */
 export function BelowScreens({ children }: { readonly children: ReactNode }) {
   useLayoutEffect(stayAboveKeyboard, []);
   return createPortal(children, container());
 }
 
-/** The keyboard of iPhones covers the bottom of the page; on other phones it makes the page smaller. */
+/** Keeps the content above the keyboard on iPhones, where the keyboard covers the page instead of resizing it. */
 function stayAboveKeyboard(): () => void {
   const viewport = window.visualViewport!;
   const update = () => {

@@ -26,7 +26,7 @@ test('labels smiles with the typed text, and sets the direction of each line', (
 });
 
 test.each([':1.', '♥', 'a\n', 'word ', '<b>a</b>b', '<br>', '\n<u>:200.</u>'])(
-  'limits the elements drawn for a huge message of repeated %j',
+  'limits the number of elements rendered for a huge message that repeats %j',
   (morsel) => {
     const html = drawn(morsel.repeat(5000));
     expect(html.match(/<img/g)?.length ?? 0).toBeLessThanOrEqual(50);

@@ -15,9 +15,9 @@ import styles from './chat_markup.module.css';
 import { readableWithWhite } from './colors';
 import { isolateNames } from './written_text';
 
-/** The largest size at which animated smiles look good. */
+/** In pixels. Animated smiles don't look good at larger sizes. */
 const MAX_ANIMATED_SIZE = 48;
-/** More smiles rarely fit next to each other on a phone. */
+/** More smiles than this rarely fit in one row on a phone. */
 const SMILES_PER_ROW = 8;
 /** The empty margin on each side of an animated smile, as a fraction of its width. */
 const EMPTY_EDGE = 0.1;
@@ -26,11 +26,11 @@ interface ChatMarkupProps {
   readonly markup: Markup;
   /** In pixels. */
   readonly smileSize?: number;
-  /** Whether the reader has unfolded the message. */
+  /** Whether the reader has expanded a long message. */
   readonly isWhole?: boolean;
 }
 
-/** Displays text written by users. The content of a line reaches the screen only through this component. */
+/** Displays text written by users. The content of chat lines must always be rendered by this component. */
 export const ChatMarkup = observer(({ markup, smileSize = 30, isWhole }: ChatMarkupProps) =>
   markupLines(isWhole ? markup : foldedMarkup(markup)).map((line, row) => (
     <span
@@ -57,7 +57,7 @@ interface ChatSmileProps {
   readonly size: number;
 }
 
-/** A classic smile. If its image is missing, its name is shown, since nobody knows the codes. */
+/** Displays a smile. If its image can't be loaded, its name is shown, because nobody knows the codes. */
 export const ChatSmile = observer(({ smile, size }: ChatSmileProps) => {
   const isAnimated = isAnimatedSmile(smile.smile);
   const name = smileName(smile.smile) || smile.text;
@@ -81,7 +81,7 @@ export const ChatSmile = observer(({ smile, size }: ChatSmileProps) => {
 
 function cssOf({ bold, italic, underline, color, size }: RunStyle): CSSProperties {
   return {
-    // Users choose any color, but their text must be readable on a light background.
+    // Users can choose any color, but their text must be readable on a light background.
     color: color && readableWithWhite(color.slice(0, 7)),
     fontSize: size,
     fontWeight: bold ? 700 : undefined,

@@ -14,14 +14,14 @@ import { NoticeCard } from './notice_card';
 
 interface ColorStripProps {
   readonly title: string;
-  /** The title of the dialog for choosing any other color. */
+  /** The title of the dialog for entering a custom color. */
   readonly customTitle: string;
   readonly presets: readonly HexColor[];
   readonly color: HexColor;
   readonly onChange: (color: HexColor) => void;
 }
 
-/** Preset colors, and a button for choosing any other color. */
+/** A row of preset colors, with a button for entering a custom one. */
 export const ColorStrip = observer((props: ColorStripProps) => {
   const { title, customTitle, presets, color, onChange } = props;
 
@@ -69,7 +69,7 @@ export const ColorStrip = observer((props: ColorStripProps) => {
   );
 });
 
-/** Removes the alpha value, because users type only six digits. */
+/** Removes the alpha value, since users only type six digits. */
 function withoutAlpha(color: HexColor): HexColor {
   return color.slice(0, 7);
 }

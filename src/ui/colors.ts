@@ -15,7 +15,7 @@ function toHex([red, green, blue, alpha]: Channels): HexColor {
   return `#${digits.join('').toUpperCase()}`;
 }
 
-/** Converts a 32-bit number with the alpha value in the highest byte. */
+/** Converts a 32-bit ARGB number, which has the alpha value in its highest byte. */
 export function fromArgb(argb: number): HexColor {
   return toHex([(argb >>> 16) & 255, (argb >>> 8) & 255, argb & 255, argb >>> 24]);
 }
@@ -25,13 +25,13 @@ export function toArgb(color: HexColor): number {
   return ((alpha << 24) | (red << 16) | (green << 8) | blue) >>> 0;
 }
 
-/** Parses six typed digits, with or without "#"; null if the text is invalid. */
+/** Parses a typed color: six hex digits, with or without "#". Returns null if the text is invalid. */
 export function parseHexColor(text: string): HexColor | null {
   const digits = text.trim().replaceAll('#', '');
   return /^[0-9a-f]{6}$/i.test(digits) ? `#${digits.toUpperCase()}` : null;
 }
 
-/** Like `parseHexColor`, but ignores an alpha value at the beginning, which older clients write. */
+/** Like `parseHexColor`, but ignores a leading alpha value, which older clients write. */
 export function opaqueColor(text: string): HexColor | null {
   return parseHexColor(text.trim().replace(/^#?[0-9a-f]{2}(?=[0-9a-f]{6}$)/i, ''));
 }
@@ -61,7 +61,7 @@ function brightness(color: HexColor): number {
   return (0.299 * red + 0.587 * green + 0.114 * blue) / 255;
 }
 
-/** Near black or white, whichever is readable on the color. */
+/** Returns the text color for this background: near-black or white, whichever is more readable. */
 export function readableTextOn(color: HexColor): HexColor {
   return brightness(color) > 0.58 ? '#181818' : '#FFFFFF';
 }
@@ -75,7 +75,7 @@ function luminance(color: HexColor): number {
   return 0.2126 * red + 0.7152 * green + 0.0722 * blue;
 }
 
-/** The darkest background for secondary and colored text. */
+/** The darkest background on which secondary and colored text may appear. */
 export const DARKEST_TEXT_BACKGROUND: HexColor = '#E9E9E9';
 
 /** Lightens a color until it is at least as light as `DARKEST_TEXT_BACKGROUND`. */
@@ -86,7 +86,7 @@ export function lightenToBackground(color: HexColor): HexColor {
   return light;
 }
 
-/** Darkens a color until small text is readable in it on white, and in white on it. */
+/** Darkens a color until it has enough contrast for small text in this color on white, and in white on it. */
 export function readableWithWhite(color: HexColor): HexColor {
   return readableOn('#FFFFFF', color);
 }

@@ -6,9 +6,9 @@ interface ConfirmOptions {
   readonly title: string;
   readonly text: string;
   readonly action: string;
-  /** For banning or removing somebody, and for deleting. */
+  /** For actions that ban or remove a person, or delete something. */
   readonly tone?: 'danger' | undefined;
-  /** Closes the dialog when it fires; the result is then false. */
+  /** Aborting the signal closes the dialog; the result is then false. */
   readonly signal?: AbortSignal;
 }
 

@@ -3,7 +3,7 @@ import { platform } from '../platform/platform';
 import { stripIsolateMarks } from '../text/bidi';
 import { showFailure } from './snack_bars';
 
-/** Copies text to the clipboard. If the phone forbids it, informs the user and resolves with false. */
+/** Copies text to the clipboard. If the phone doesn't allow it, informs the user and resolves with false. */
 export async function copyText(text: string): Promise<boolean> {
   try {
     await platform.phone.copyText(stripIsolateMarks(text));

@@ -19,7 +19,7 @@ export const DialogHost = observer(() =>
 
 interface DialogLayerProps {
   readonly dialog: OpenDialog;
-  /** Whether another dialog is on top, which then receives all taps. */
+  /** Whether another dialog is open on top of this one, and receives all taps. */
   readonly covered: boolean;
 }
 
@@ -29,7 +29,7 @@ function DialogLayer({ dialog, covered }: DialogLayerProps) {
   // If two dialogs that open at the same time were both modal, each would hide the other from screen readers.
   const [wasOpenedCovered] = useState(covered);
   useUnsaved(hasInput, () => hasMuchText(popup.current));
-  // The element that had the focus before may no longer exist.
+  // Needed if the element that had the focus before the dialog opened no longer exists.
   useEffect(() => () => void setTimeout(restoreFocus), []);
   const { kind, anchor } = dialog;
   const attachPopup = useCallback(
@@ -45,7 +45,7 @@ function DialogLayer({ dialog, covered }: DialogLayerProps) {
       modal={!(covered && wasOpenedCovered)}
       onOpenChange={(open) => {
         if (open) return;
-        // Like the back key, which may first ask about unsaved input.
+        // Does the same as the back key, which may first ask about unsaved input.
         if (hasInput) goBack();
         else dialog.goBack();
       }}
@@ -63,7 +63,8 @@ function DialogLayer({ dialog, covered }: DialogLayerProps) {
           finalFocus={() => {
             const focused = document.activeElement;
             const canMoveFocus = focused === document.body || popup.current?.contains(focused);
-            // For a whole screen or chat, the dialog library would focus the first control inside instead.
+            // If the opener is a whole screen or chat, the dialog library would focus the first
+            // control inside instead.
             if (canMoveFocus && dialog.opener) focusOn(dialog.opener);
             return false;
           }}
@@ -79,11 +80,11 @@ function DialogLayer({ dialog, covered }: DialogLayerProps) {
 }
 
 /**
- * Whether so much was typed that the user should be asked before it is lost. One or two words are
- * retyped faster than a question is answered.
+ * Whether to ask the user before discarding their input. Retyping one or two short fields is faster
+ * than answering a question.
  */
 function hasMuchText(dialog: HTMLElement | null): boolean {
-  // Already sent: closing the dialog doesn't discard it.
+  // The input is already being sent, so closing the dialog doesn't discard it.
   if (dialog?.querySelector('form[aria-busy=true]')) return false;
   const fields = [...(dialog?.querySelectorAll('input, textarea') ?? [])].filter(isTextField);
   const filled = fields.filter(({ value }) => value.trim() !== '');

@@ -10,17 +10,20 @@ interface DialogOptions<Answer> {
   readonly label: string;
   /** Renders the content. `close` closes the dialog, with or without an answer. */
   readonly content: (close: (answer?: Answer) => void) => ReactNode;
-  /** A card in the center, a sheet at the bottom, a menu next to its anchor, or the whole screen. */
+  /**
+   * How the dialog is displayed: as a card in the center, a sheet at the bottom, a menu next to its
+   * anchor, or full-screen.
+   */
   readonly kind?: DialogKind;
-  /** What a menu opens next to; without it, the menu is shown as a sheet. */
+  /** What a menu opens next to. If omitted, the menu is displayed as a sheet. */
   readonly anchor?: MenuAnchor;
   /** Whether a tap outside the dialog closes it. */
   readonly dismissible?: boolean;
-  /** Whether the back key closes it. If not, a tap outside doesn't either. */
+  /** Whether the back key closes the dialog. If not, tapping outside doesn't close it either. */
   readonly backCloses?: boolean;
-  /** Closes the dialog without an answer when it fires. */
+  /** Aborting the signal closes the dialog without an answer. */
   readonly signal?: AbortSignal;
-  /** The dialog opens without a user action, so by default a tap outside doesn't close it. */
+  /** Whether the dialog opens without a user action. By default, tapping outside then doesn't close it. */
   readonly isUnprompted?: boolean;
 }
 
@@ -32,7 +35,7 @@ export interface OpenDialog {
   readonly dismissible: boolean;
   readonly isUnprompted: boolean;
   readonly draw: () => ReactNode;
-  /** The element that had the focus before. */
+  /** The element that had the focus when the dialog opened. */
   readonly opener: HTMLElement | null;
   /** Closes the dialog without an answer, unless it requires one. */
   readonly goBack: () => void;
@@ -87,19 +90,18 @@ class Dialogs {
 export const dialogs = new Dialogs();
 
 /**
- * Shows a dialog on top of everything else. Resolves with its answer, or undefined if it is closed
- * without one.
+ * Shows a dialog on top of everything else. Resolves with the user's answer, or undefined if the
+ * dialog is closed without one.
  */
 export function showDialog<Answer>(options: DialogOptions<Answer>): Promise<Answer | undefined> {
   return dialogs.show(options);
 }
 
-/** Whether a dialog covers the screens. */
 export function isDialogOpen(): boolean {
   return dialogs.open.length > 0;
 }
 
-/** Closes all dialogs like the back key does: those that require an answer stay open. */
+/** Closes all dialogs, except those that require an answer. */
 export function closeDialogs(): void {
   for (const dialog of dialogs.open.toReversed()) dialog.goBack();
 }

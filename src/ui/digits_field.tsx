@@ -15,7 +15,7 @@ interface DigitsFieldProps {
 }
 
 /**
- * A field for a new password or code of digits, with a button that generates one. The digits are
+ * A field for a new numeric password or code, with a button that generates one. The digits are
  * visible, because the user has to write them down.
  */
 export function DigitsField({ label, count, digits, onChange, hasInitialFocus }: DigitsFieldProps) {

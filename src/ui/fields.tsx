@@ -10,17 +10,17 @@ interface TextFieldProps {
   readonly label: string;
   readonly text: string;
   readonly onChange: (text: string) => void;
-  /** The visible lines; more than one makes it a multi-line field. */
+  /** The number of visible lines. With more than one, the user can enter line breaks. */
   readonly rows?: number;
-  /** The maximum length; shown together with the current length. */
+  /** The maximum length. If set, a character counter is displayed. */
   readonly maxLength?: number;
   readonly hint?: string;
   /** Shows the label to screen readers only, if it would repeat the title above the field. */
   readonly isLabelHidden?: boolean;
   readonly isSecret?: boolean;
-  /** Opens the phone's number pad, and removes everything but digits. */
+  /** Opens the phone's numeric keypad, and removes everything but digits from the input. */
   readonly isNumber?: boolean;
-  /** What the browser may fill in, such as "email". */
+  /** What browsers may fill in automatically, such as "email". */
   readonly autoComplete?: string;
   /** Focuses the field when its dialog opens. */
   readonly hasInitialFocus?: boolean;
@@ -28,7 +28,7 @@ interface TextFieldProps {
 
 export function TextField({ label, text, onChange, rows = 1, maxLength, ...rest }: TextFieldProps) {
   const id = useId();
-  // In any other password field, browsers would fill in the user's own password.
+  // Prevents browsers from filling in the user's own password.
   const autoComplete = rest.autoComplete ?? (rest.isSecret ? 'new-password' : 'off');
   const email = rest.autoComplete === 'email' ? ('email' as const) : undefined;
   const field = {
@@ -111,11 +111,11 @@ export function SelectField<Value extends string | number>(props: SelectFieldPro
 interface TilesProps {
   readonly label: string;
   readonly children: ReactNode;
-  /** Puts each tile in its own line, for long texts. */
+  /** Puts each tile on a line of its own, for long labels. */
   readonly isStacked?: boolean;
 }
 
-/** A labeled group of tiles, by default next to each other if there is space. */
+/** A labeled group of tiles. By default, they are side by side if there is enough space. */
 export function ChoiceTiles({ label, children, isStacked }: TilesProps) {
   return (
     <fieldset className={styles.tiles} data-stacked={isStacked}>

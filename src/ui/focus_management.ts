@@ -3,12 +3,12 @@ import { isDialogOpen } from './dialogs';
 import { isTextField, isTextFieldFocused } from './soft_keyboard';
 
 /**
- * Elements that had the focus and still exist, the latest last. Without text fields, which would
- * open the keyboard again.
+ * Elements that have had the focus and still exist, the most recent last. Excludes text fields,
+ * because focusing them would open the keyboard again.
  */
 let focusHistory: readonly HTMLElement[] = [];
 
-/** In pixels. Users this close to the end of a chat want to follow new lines. */
+/** In pixels. Users who have scrolled this close to the end of a chat want to follow new lines. */
 export const NEAR_END = 96;
 
 /** The regions of a screen that can be focused as a whole. */
@@ -31,7 +31,7 @@ export function followFocus(): void {
     if (relatedTarget) return;
     const element = target as HTMLElement;
     setTimeout(() => {
-      // Otherwise the user has just tapped somewhere else.
+      // The focused element was hidden or disabled. Otherwise, the user has just tapped somewhere else.
       if (
         element.getClientRects().length === 0 ||
         element.matches(':disabled, [inert], [inert] *')
@@ -43,11 +43,12 @@ export function followFocus(): void {
 }
 
 /**
- * Moves a lost focus to the open dialog, otherwise to the chat or what replaces it, otherwise to
- * the screen. A button that was only disabled during a request gets it back afterwards.
+ * Call this when the focused element has disappeared or was disabled. Moves the focus to the top
+ * dialog or screen, or to the region displayed there, such as the chat. A button that was only
+ * disabled during a request gets the focus back afterwards.
  */
 export function restoreFocus(lostElement?: HTMLElement): void {
-  // With a keyboard, users can continue from where the control was; moving the focus would lose that position.
+  // With a keyboard, users can continue from where the element was; moving the focus would lose that position.
   if (document.activeElement !== document.body || !isTouchDevice()) return;
   const layers = document.querySelectorAll<HTMLElement>('[data-covered=false], [role=dialog]');
   const layer = [...layers].at(-1)!;
@@ -64,10 +65,10 @@ export function restoreFocus(lostElement?: HTMLElement): void {
 }
 
 /**
- * Call this when a region has become visible, which users of screen readers and keyboards don't
- * notice. Moves the focus to the last focused element in it that is still visible, or to the region
- * itself. Doesn't interrupt typing. Waits until all dialogs are closed; the returned function
- * cancels it.
+ * Call this when a region has appeared, which users of screen readers and keyboards wouldn't
+ * notice. Moves the focus to the element in the region that last had it, if it is still visible,
+ * otherwise to the region itself. Doesn't interrupt typing, and waits until all dialogs are closed.
+ * The returned function cancels the wait.
  */
 export function moveFocusInto(region: HTMLElement): () => void {
   return when(
@@ -90,19 +91,23 @@ export function focusOn(element: HTMLElement): void {
 }
 
 /**
- * For a chat, returns the element next to its newest lines, because its first line is far above the
- * visible part. While the user reads older lines, returns the chat itself.
+ * In a chat, returns the empty element after the newest line, because the first line is far above
+ * the visible part. While the user is reading older lines, returns the chat itself.
  */
 function focusTargetIn(element: HTMLElement): HTMLElement {
   const region = element.matches('[role=log] > section') ? element.parentElement! : element;
   const { scrollHeight, scrollTop, clientHeight } = region;
   const isScrolledBack = scrollHeight - scrollTop - clientHeight > NEAR_END;
-  // Without `aria-live=off`, the chat is scrolling to its newest lines, which it announces anyway.
+  // Without `aria-live=off`, the chat is still scrolling to its newest lines, which screen readers
+  // announce anyway.
   if (isScrolledBack && region.matches('[aria-live=off]')) return region;
   return region.querySelector<HTMLElement>(':scope[role=log] > section') ?? region;
 }
 
-/** On touch devices nobody navigates by keys, although browsers assume it after typing on the screen keyboard. */
+/**
+ * Browsers assume keyboard navigation after typing on the on-screen keyboard, but nobody navigates
+ * with keys on a touch device.
+ */
 const isTouchDevice = () => matchMedia('(hover: none)').matches;
 
 /** Checked before focusing, because some browsers scroll to the focused element despite `preventScroll`. */

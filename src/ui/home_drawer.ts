@@ -1,4 +1,4 @@
 import { observable } from 'mobx';
 
-/** Whether the drawer of the home screen is open, or should open as soon as that screen is shown. */
+/** Whether the home screen's drawer is open, or should open as soon as that screen is shown. */
 export const homeDrawer = observable({ isOpen: false });

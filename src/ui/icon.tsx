@@ -8,7 +8,7 @@ interface IconProps {
 }
 
 /**
- * An icon in the color of the surrounding text. Hidden from screen readers: the element around it
+ * An icon in the color of the surrounding text. Screen readers ignore it, so the element around it
  * needs a label.
  */
 export function Icon({ src, size = 24 }: IconProps) {

@@ -3,7 +3,7 @@ import { Icon } from './icon';
 import styles from './icon_button.module.css';
 
 interface IconButtonProps extends Omit<ComponentProps<'button'>, 'type' | 'children'> {
-  /** The outline of an icon, or another image. */
+  /** The outline of an icon, as in `Icon`, or an image element. */
   readonly icon: string | ReactElement;
   /** The label for screen readers. */
   readonly label: string;
@@ -11,7 +11,7 @@ interface IconButtonProps extends Omit<ComponentProps<'button'>, 'type' | 'child
   readonly size?: number;
 }
 
-/** An icon button, large enough for a thumb. Styles passed by a screen override its own. */
+/** An icon button that is large enough for a thumb. Styles from `className` override the default ones. */
 export function IconButton({ icon, label, size, className = '', ...button }: IconButtonProps) {
   return (
     <button

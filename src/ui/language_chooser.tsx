@@ -6,7 +6,7 @@ import { showDialog } from './dialogs';
 import { Icon } from './icon';
 import styles from './language_chooser.module.css';
 
-/** Each language in its own spelling. */
+/** The name of each language, written in that language. */
 export const LANGUAGE_NAMES: Readonly<Record<LanguageCode, string>> = {
   ar: 'العربية',
   en: 'English',
@@ -17,7 +17,7 @@ interface Language {
   readonly code: LanguageCode;
   readonly badgeText: string;
   readonly directionLabel: 'RTL' | 'LTR';
-  /** Shown in all languages, for users who haven't chosen one yet. */
+  /** "Choose the app's language", written in the language itself, for users who haven't chosen one yet. */
   readonly question: string;
 }
 
@@ -42,7 +42,7 @@ interface LanguageChooserProps {
 }
 
 function LanguageChooser({ canCancel, onClose }: LanguageChooserProps) {
-  // At the first start, the phone's language is highlighted.
+  // On the first launch, the phone's language is highlighted.
   const highlighted = canCancel ? translations.language : platform.device.localeName.slice(0, 2);
   return (
     <div className={styles.card}>

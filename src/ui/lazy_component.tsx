@@ -1,6 +1,6 @@
 import { type ComponentType, lazy, type ReactNode } from 'react';
 
-/** Each function makes a component that failed to load try again. */
+/** Each function lets a component that failed to load try again. */
 const failedLoads = new Set<() => void>();
 
 /** A component whose code is loaded when it is first displayed. */
@@ -23,8 +23,8 @@ export function lazyComponent<Props extends object>(
 }
 
 /**
- * Makes components that failed to load try again the next time they are displayed. Returns whether
- * there were any.
+ * Lets all components that failed to load try again the next time they are displayed. Returns
+ * whether there were any.
  */
 export function resetFailedLoads(): boolean {
   const hadFailures = failedLoads.size > 0;

@@ -7,7 +7,7 @@ interface LoadFailureProps {
   /** The error message: what is missing and, if known, why. */
   readonly errorMessage: string;
   readonly onRetry: () => void;
-  /** Whether it is being requested again. */
+  /** Whether a retry is in progress. */
   readonly isBusy?: boolean;
 }
 

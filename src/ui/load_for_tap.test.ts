@@ -18,18 +18,26 @@ afterEach(() => {
 });
 
 test.each<[string, () => unknown, string | undefined]>([
-  ['opens if the user waits', () => {}, 'support'],
+  ['opens if the user waits for it', () => {}, 'support'],
   ['opens if the user has left and returned', () => [openQuestion(), closeDialogs()], 'support'],
-  ['does not cover a question', openQuestion, undefined],
-  ['does not cover another page', () => navigation.open('/RoomsSearchScr'), undefined],
-  ['does not open on another page of the home screen', () => homePages.choose('store'), undefined],
-])('a part that loads slowly after a tap %s', async (_, act, expected) => {
+  ['does not cover a dialog that has opened', openQuestion, undefined],
+  [
+    'does not cover another screen that has opened',
+    () => navigation.open('/RoomsSearchScr'),
+    undefined,
+  ],
+  [
+    'does not open if the user has switched to another tab',
+    () => homePages.choose('store'),
+    undefined,
+  ],
+])('a part of the app that loads slowly after a tap %s', async (_, act, expected) => {
   const result = loadForTap(loadSupport);
   act();
   expect(await result).toBe(expected);
 });
 
-test('of two taps, only the last one opens its part', async () => {
+test('if the user taps two buttons in a row, only the second one opens something', async () => {
   expect(await Promise.all([loadForTap(loadSupport), loadForTap(loadSupport)])).toEqual([
     undefined,
     'support',

@@ -8,9 +8,9 @@ import { showFailure } from './snack_bars';
 let latestTap = {};
 
 /**
- * Loads a part of the app after a tap, and shows that it is loading. Resolves with undefined if
- * loading fails, after informing the user, or if the user has tapped something else or left the
- * screen in the meantime.
+ * Loads a part of the app after a tap, and displays a loading indicator. If loading fails, informs
+ * the user and resolves with undefined. Also resolves with undefined if the user has tapped
+ * something else or left the screen in the meantime.
  */
 export async function loadForTap<Part>(load: () => Promise<Part>): Promise<Part | undefined> {
   const tap = {};

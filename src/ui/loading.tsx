@@ -1,6 +1,6 @@
 import styles from './loading.module.css';
 
-/** Fills a page while it is loading. */
+/** A loading indicator that fills the page. */
 export function Loading() {
   return (
     <div aria-busy="true" className={styles.page}>

@@ -1,7 +1,7 @@
 import { LoadFailure } from './load_failure';
 import { LoadingLines } from './loading';
 import styles from './loading_or_retry.module.css';
-import { useHasLoadedOnce } from './use_auto_retry';
+import { useFirstLoadFinished } from './use_auto_retry';
 
 interface LoadingOrRetryProps {
   readonly isLoading: boolean;
@@ -10,9 +10,9 @@ interface LoadingOrRetryProps {
   readonly onRetry: () => void;
 }
 
-/** Replaces data that is still loading or that failed to load. */
+/** Displayed in place of data that is still loading or that failed to load. */
 export function LoadingOrRetry({ isLoading, errorMessage, onRetry }: LoadingOrRetryProps) {
-  const isFirstLoad = !useHasLoadedOnce(isLoading);
+  const isFirstLoad = !useFirstLoadFinished(isLoading);
   return (
     <div aria-busy={isLoading} className={isFirstLoad ? styles.waiting : styles.failure}>
       {isFirstLoad ? (

@@ -7,7 +7,7 @@ interface MainButtonProps extends ComponentProps<'button'> {
   readonly icon?: string;
 }
 
-/** The main action of a page or card, in the accent color. Styles passed by a screen override its own. */
+/** The button for the main action of a page or card. Styles from `className` override the default ones. */
 export function MainButton({ icon, children, className = '', ...button }: MainButtonProps) {
   return (
     <button type="button" {...button} className={`${styles.button} ${className}`}>

@@ -5,5 +5,8 @@ interface NameProps extends ComponentProps<'bdi'> {
   readonly children: string;
 }
 
-/** A name within other text. It has its own text direction, and screen readers read it in its own language. */
+/**
+ * Displays a name within other text. The name has its own text direction, and screen readers read
+ * it in its own language.
+ */
 export const Name = (props: NameProps) => <bdi lang={dirAndLang(props.children).lang} {...props} />;

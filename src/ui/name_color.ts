@@ -2,7 +2,7 @@ import { rankColor } from '../model/look';
 import { DARKEST_TEXT_BACKGROUND, type HexColor, readableOn } from './colors';
 
 const WHITE = '#FFFFFF';
-/** The names of owners are white with a red glow. On a light background, they are red instead. */
+/** Owners have white names with a red glow. On a light background, their names are red instead. */
 const OWNER_RED = '#E00000';
 
 const readableColors = new Map<string, HexColor>();

@@ -62,9 +62,9 @@ export const SIGN_OUT_EFFECTS: Readonly<
 interface OpenScreen {
   readonly key: number;
   readonly route: RouteName;
-  /** The person whom the screen is about; 0 for none. */
+  /** The id of the person whom the screen is about; 0 for none. */
   readonly nameId: number;
-  /** Called when the screen closes, so that the back key goes to what is below. */
+  /** Removes the screen's handler for the back key. Called when the screen closes. */
   readonly removeBackHandler: () => void;
 }
 
@@ -88,7 +88,7 @@ class Navigation {
     this.screens = [...this.screens, { ...this.newScreen(route), nameId, removeBackHandler }];
   }
 
-  /** Closes all screens and opens this one. */
+  /** Closes all screens and opens the given one. */
   replaceAll(route: RouteName): void {
     this.keepOnly(() => false);
     this.screens = [this.newScreen(route)];
@@ -100,13 +100,13 @@ class Navigation {
     if (this.screens.length > 1) this.keepOnly((screen) => screen !== top);
   }
 
-  /** Closes all screens above the given one; does nothing if that isn't open. */
+  /** Closes all screens on top of the given one. Does nothing if the given one isn't open. */
   backTo(route: RouteName): void {
     const lastKept = this.screens.findLastIndex((screen) => screen.route === route);
     if (lastKept >= 0) this.keepOnly((_, index) => index <= lastKept);
   }
 
-  /** Closes the screens with these routes, even if they are covered by others. */
+  /** Closes all screens with these routes, even if other screens cover them. Never closes the first screen. */
   close(...routes: readonly RouteName[]): void {
     this.keepOnly(({ route }, index) => index === 0 || !routes.includes(route));
   }

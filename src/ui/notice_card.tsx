@@ -9,10 +9,10 @@ import { roomAccent } from './room_accent';
 
 interface Action {
   readonly label: string;
-  /** Without it, the button submits the surrounding form. */
+  /** If omitted, the button submits the surrounding form. */
   readonly run?: () => void;
   readonly disabled?: boolean;
-  /** The action is in progress. */
+  /** Whether the action is in progress. */
   readonly isWaiting?: boolean;
   /** For a primary action that bans or removes somebody, or deletes something. */
   readonly tone?: 'danger' | undefined;
@@ -23,11 +23,11 @@ interface NoticeCardProps {
   /** In a room, dialogs with an icon have a header in the room's colors. */
   readonly icon?: string;
   readonly children: ReactNode;
-  /** The last one is the primary action. */
+  /** The buttons; the last one is the primary action. */
   readonly actions: readonly Action[];
   /**
-   * Prevents screen readers from reading the content automatically: others could hear it, even over
-   * an open microphone.
+   * Prevents screen readers from reading the content aloud automatically. People nearby could hear
+   * it, and even the whole room if the microphone is on.
    */
   readonly isSecret?: boolean;
 }

@@ -3,8 +3,8 @@ import { observer } from 'mobx-react-lite';
 import styles from './pending_tasks.module.css';
 
 /**
- * Requests of the user that are still in progress. Controls start their requests here: they can
- * then show the progress, and a second tap has no effect.
+ * The user's requests that are still in progress. Controls start their requests here, so that they
+ * can display the progress and ignore repeated taps.
  */
 class PendingTasks {
   tasks: ReadonlySet<unknown> = new Set();
@@ -22,8 +22,8 @@ class PendingTasks {
   }
 
   /**
-   * Runs the work, unless the same task is already in progress. A task is identified by a text such
-   * as "order", or by the object that the work is about.
+   * Runs the work, unless the same task is already in progress. A task is identified by a string
+   * such as "order", or by the object that it concerns.
    */
   async run(task: unknown, work: () => Promise<unknown>): Promise<void> {
     if (this.tasks.has(task)) return;
@@ -43,8 +43,8 @@ class PendingTasks {
 export const pendingTasks = new PendingTasks();
 
 /**
- * A progress bar above everything else, for tasks without an indicator of their own, such as those
- * chosen from a menu.
+ * A progress bar on top of everything else, for tasks that have no indicator of their own, such as
+ * those started from a menu.
  */
 export const PendingBar = observer(
   () => pendingTasks.isAny && <div aria-busy="true" className={styles.bar} />,

@@ -11,7 +11,7 @@ interface RefreshButtonProps {
   readonly size?: number;
 }
 
-/** Requests the data again, and rotates until the server has replied. */
+/** A button that reloads data. Its icon rotates until the server has replied. */
 export function RefreshButton({ isBusy, className = '', ...button }: RefreshButtonProps) {
   return (
     <IconButton

@@ -8,8 +8,8 @@ import { showFailure } from './snack_bars';
 import { WrittenText } from './written_text';
 
 /**
- * The error message for the user. A function if it can change while the form is open; it returns ""
- * once the problem is solved.
+ * The error message for the user. Pass a function if the message can change while the form is open;
+ * it returns "" once the problem is solved.
  */
 export type FormError = string | (() => string);
 
@@ -17,7 +17,7 @@ const messageOf = (error: FormError) => (typeof error === 'string' ? error : err
 
 interface RequestAction {
   readonly label: string;
-  /** Resolves with undefined on success. */
+  /** Resolves with an error message, or undefined on success. */
   readonly send: () => Promise<FormError | undefined>;
   readonly disabled?: boolean;
   readonly tone?: 'danger';
@@ -26,17 +26,17 @@ interface RequestAction {
 interface RequestFormProps {
   readonly title: string;
   readonly icon: string;
-  /** Usually labels with their fields. */
+  /** Usually labeled fields. */
   readonly children: ReactNode;
-  /** The last one is the primary action, which the enter key also submits. */
+  /** The buttons. The last one is the primary action, which the Enter key also triggers. */
   readonly actions: readonly RequestAction[];
   /** Closes the surrounding dialog. */
   readonly onClose: () => void;
 }
 
 /**
- * The content of a dialog that sends a request. Only one request runs at a time. An error leaves
- * the input as it is; success closes the dialog.
+ * The content of a dialog that sends a request. Only one request runs at a time. The dialog closes
+ * on success; after an error, it stays open and keeps the input.
  */
 export const RequestForm = observer((props: RequestFormProps) => {
   const { title, icon, children, actions, onClose } = props;
@@ -65,7 +65,7 @@ export const RequestForm = observer((props: RequestFormProps) => {
     tone: action.tone,
     disabled: isSending || action.disabled,
     isWaiting: isSending && action.label === pressedLabel,
-    // The primary action submits the form instead.
+    // The primary action has no `run`, because its button submits the form.
     ...(action !== main && { run: () => void pendingTasks.run(form, () => send(action)) }),
   }));
   return (
@@ -79,7 +79,7 @@ export const RequestForm = observer((props: RequestFormProps) => {
       ref={form}
     >
       <NoticeCard
-        // A request can't be canceled after it was sent.
+        // A request can't be canceled once it has been sent, so the button then says "Close".
         actions={[{ label: tr(isSending ? 'close' : 'cancel'), run: onClose }, ...buttons]}
         icon={icon}
         title={title}

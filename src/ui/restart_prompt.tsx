@@ -10,8 +10,8 @@ import { NoticeCard } from './notice_card';
 let openPrompt: Promise<unknown> | null = null;
 
 /**
- * Explains that something is missing until the app is restarted, and offers the restart. Resolves
- * when the user declines.
+ * Explains why the app must be restarted, by default because a part of it is missing, and offers to
+ * do so. Resolves if the user declines.
  */
 export async function offerRestart(
   title = tr('update_available_title'),
@@ -38,8 +38,8 @@ export async function offerRestart(
 }
 
 /**
- * Warns what the user would lose by restarting the app; empty if the device can restore everything.
- * For dialogs that offer a restart.
+ * For dialogs that offer a restart: tells the user what they would lose. Renders nothing if the
+ * device can restore everything.
  */
 export const RestartWarning = observer(() => {
   const { endsWithPage, joinState, conversations } = model.room;

@@ -5,9 +5,12 @@ import { model } from '../model/model';
 import { type HexColor, mix, readableOn, readableWithWhite } from './colors';
 import { paletteOf } from './room_palette';
 
-/** Stands for rooms without a color of their own. Gray buttons would look disabled. */
+/**
+ * The color of rooms that haven't chosen one. It is replaced by the app's color, because gray
+ * buttons would look disabled.
+ */
 const NO_COLOR = '#808080';
-/** The app's own color, as in the theme. */
+/** The app's own color, the same as in the theme. */
 const APP_COLOR = '#B84A00';
 
 const current = computed(
@@ -18,8 +21,8 @@ const current = computed(
 );
 
 /**
- * The room's color as CSS variables for screens and dialogs; empty outside of rooms, where the
- * colors of the theme apply.
+ * The room's color, as CSS variables for screens and dialogs. Empty outside rooms, where the
+ * theme's colors apply.
  */
 export function roomAccent(): CSSProperties {
   return current.get();
@@ -38,10 +41,9 @@ export function accentInRoom(color: HexColor): CSSProperties {
 }
 
 /**
- * The accent color for a room that the user hasn't entered. Main buttons keep the theme's color.
- *
- * Owners choose any color, so each variable has a readable shade: `--accent` for surfaces, with
- * `--on-accent` for the text on them, `--accent-far` for the far end of their gradients,
+ * The accent color of a room that the user hasn't entered. Main buttons keep the theme's color.
+ * Owners can choose any color, so each variable has a readable shade: `--accent` for surfaces,
+ * `--on-accent` for text on them, `--accent-far` for the far end of their gradients,
  * `--accent-wash` for the background of selected items, and `--accent-ink` and `--accent-icon` for
  * text, icons and controls on that background or on white.
  */

@@ -7,7 +7,7 @@ test.each([
   ['#808080', '#FFFFFF'],
   ['#FFCE0F', '#181818'],
   ['#2F80ED', '#FFFFFF'],
-])('text on the room color %s is %s', (color, text) => {
+])('text on the room color %s is displayed in the readable color %s', (color, text) => {
   expect(paletteOf(color, color).onPrimary).toBe(text);
 });
 

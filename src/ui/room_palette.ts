@@ -6,7 +6,7 @@ const WHITE = '#FFFFFF';
 const BLACK = '#000000';
 const SKY = '#39C6FF';
 
-/** The colors of a room's screens, all derived from the two colors of the room. */
+/** The colors of a room's screens, all derived from the room's two colors. */
 export interface RoomPalette {
   readonly primary: HexColor;
   readonly second: HexColor;
@@ -29,7 +29,7 @@ const current = computed(() => paletteOf(model.roomColor, model.lighterRoomColor
   keepAlive: true,
 });
 
-/** The palette of the current room. Components that read it are redrawn when the room's color changes. */
+/** The palette of the current room. Components that read it re-render when the room's color changes. */
 export function roomPalette(): RoomPalette {
   return current.get();
 }

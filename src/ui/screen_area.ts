@@ -1,5 +1,8 @@
-/** The area for all screens and dialogs. Notices are below it, and therefore cover nothing. */
+/**
+ * The element that contains all screens and dialogs. Notices are displayed below it, so they never
+ * cover anything.
+ */
 export const screenArea = () => document.getElementById('screens');
 
-/** The height that notices currently take from the page. */
+/** The height that notices currently take up at the bottom of the page, in pixels. */
 export const noticeHeight = () => document.body.offsetHeight - screenArea()!.offsetHeight;

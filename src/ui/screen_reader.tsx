@@ -4,13 +4,16 @@ import styles from './screen_reader.module.css';
 import { WrittenText } from './written_text';
 
 /**
- * By then, screen readers have picked up the text. If it stayed longer, users who come across it
- * would take it for new.
+ * How long an announcement stays in the page: long enough for screen readers to pick it up. Users
+ * who came across it later would think it was new.
  */
 const SHOWN_MS = 3000;
-/** Nobody listens to longer text, and other people's messages can have any length. */
+/** In characters. Messages from other users can have any length, but nobody listens to longer ones. */
 const MAX_LENGTH = 500;
-/** Each announcement slows down the user's typing a little. */
+/**
+ * The maximum number of chat messages announced at once. Each announcement slows down the user's
+ * typing a little.
+ */
 const MAX_NEWS = 5;
 
 interface Announcement {
@@ -24,13 +27,14 @@ type IsStillNews = () => boolean;
 
 const announcements = observable.box<readonly Announcement[]>([], { deep: false });
 let lastKey = 0;
-/** Announces the newest text that exceeded `MAX_NEWS`. */
+/** Announces the newest message that was held back because of `MAX_NEWS`. */
 let announceNext = () => {};
 
 /**
- * Announces a change that others see on the screen, wherever the user is in the app. Other people
- * may hear it over an open microphone. Pass `isStillNews` for texts that can arrive endlessly: only
- * a few of them are announced at once, followed by the newest one if it is still relevant.
+ * Announces a change that other users can see on the screen. Works on all screens. People in the
+ * room may hear the announcement over an open microphone. Pass `isStillNews` for messages that can
+ * arrive in large numbers: only a few are announced at once, followed by the newest one if it is
+ * still relevant.
  */
 export function announceToScreenReader(text: string, isStillNews?: IsStillNews): void {
   if (isStillNews && announcements.get().filter((one) => one.isStillNews).length === MAX_NEWS) {

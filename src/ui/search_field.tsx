@@ -13,7 +13,7 @@ interface SearchFieldProps {
   readonly onChange: (text: string) => void;
 }
 
-/** The results update with each letter, so the keyboard's search key only closes the keyboard. */
+/** A search field whose results update with each letter. The keyboard's search key only closes the keyboard. */
 export function SearchField({ label, text, onChange }: SearchFieldProps) {
   const field = useRef<HTMLInputElement>(null);
   return (

@@ -1,6 +1,6 @@
 import { asNickname, type Nickname, normNick, shownNick } from '../model/nicknames';
 
-/** The background and figure of each color. Their contrast is at least 3:1. */
+/** Pairs of background and figure colors, with a contrast of at least 3:1. */
 const COLORS = [
   ['#FFD6D8', '#AC5F66'],
   ['#FFDAC6', '#A86640'],
@@ -18,9 +18,9 @@ const SILHOUETTES = COLORS.map(([background, figure]) => {
   return `data:image/svg+xml,${encodeURIComponent(drawing)}`;
 });
 
-/** The URL of a picture for somebody without a photo and icon. The nickname selects its color. */
+/** The URL of the picture for users who have neither a photo nor an icon. Its color depends on the nickname. */
 export function silhouetteOf(nickname: Nickname): string {
-  // The FNV-1a hash. Names that differ only in the last letter differ in these bits.
+  // The FNV-1a hash. The bits used below differ even between names that differ only in the last letter.
   let hash = 0x811c9dc5;
   for (const character of normNick(asNickname(shownNick(nickname)))) {
     hash = Math.imul(hash ^ character.codePointAt(0)!, 0x01000193);

@@ -15,7 +15,7 @@ const shown = () => {
   return snackBars.shown.map(({ message }) => message);
 };
 
-test('hides a failure when its task is started again', async () => {
+test('hides a failure message when the failed task is started again', async () => {
   const answer = new Promise(() => {});
   await pendingTasks.run('order', async () => showFailure('', 'Refused'));
   expect(shown()).toEqual(['Refused']);
@@ -25,7 +25,7 @@ test('hides a failure when its task is started again', async () => {
   expect(shown()).toEqual([]);
 });
 
-test('keeps earlier warnings next to a new snack bar', () => {
+test('keeps earlier warnings on the screen when a new snack bar appears', () => {
   showNotice('', 'Saved');
   showWarning('Muted', 'Room');
   showWarning('Camera off', 'Room');

@@ -10,12 +10,12 @@ import styles from './snack_bars.module.css';
 import { afterTap } from './tap_tracking';
 import { WrittenText } from './written_text';
 
-/** Limits how much of the screen repeated warnings can cover. */
+/** Limits how much of the screen repeated warnings can take up. */
 const MAX_EARLIER_WARNINGS = 2;
-/** Longer than any message that people usually write. */
+/** In characters. People rarely write longer messages. */
 const MAX_LENGTH = 500;
 
-/** Failures take longer to understand, and warnings should be taken seriously. */
+/** Failures take longer to understand than notices, and users should have enough time to read a warning. */
 const SHOWN_MS = { notice: 3000, failure: 4000, warning: 5000 };
 
 interface SnackBar {
@@ -23,18 +23,18 @@ interface SnackBar {
   readonly message: string;
   readonly kind: 'notice' | 'warning' | 'failure';
   /**
-   * The tasks that were in progress when it was shown. It disappears when one of them is started
-   * again, because it is then outdated.
+   * The tasks that were in progress when the snack bar appeared. Starting one of them again hides
+   * the snack bar, which is then outdated.
    */
   readonly tasks?: ReadonlySet<unknown>;
-  /** The chat on the screen shows the same text, which screen readers read there. */
+  /** Whether the visible chat contains the same message, so that screen readers announce it only there. */
   readonly isInChat?: boolean;
 }
 
 class SnackBars {
   /**
-   * The newest snack bar, below earlier warnings. Only warnings stay when another one appears: the
-   * user may not have read them yet.
+   * The newest snack bar, below earlier warnings. A new snack bar replaces all others except
+   * warnings, which the user may not have read yet.
    */
   shown: readonly SnackBar[] = [];
   hidesNotices = false;
@@ -63,7 +63,7 @@ class SnackBars {
 
 export const snackBars = new SnackBars();
 
-// Both change the layout, so they wait until a tap has ended.
+// Showing or dismissing a snack bar moves the layout, so both wait until the current tap has ended.
 const show = (bar: SnackBar) => afterTap(() => snackBars.show(bar));
 const dismiss = (bar: SnackBar) => afterTap(() => snackBars.dismiss(bar));
 
@@ -72,12 +72,12 @@ export function showNotice(title: string, message: string, isInChat = false): vo
   show({ title, message, kind: 'notice', isInChat });
 }
 
-/** Reports that an action of the user has failed. */
+/** Tells the user that their action has failed. */
 export function showFailure(title: string, message: string, isInChat = false): void {
   show({ title, message, kind: 'failure', tasks: pendingTasks.tasks, isInChat });
 }
 
-/** Shows a moderator's warning, or what a moderator has done to the user. */
+/** Shows a moderator's warning, or tells the user about an action that a moderator has taken against them. */
 export function showWarning(message: string, title: string, isInChat = false): void {
   show({ title, message, kind: 'warning', isInChat });
 }

@@ -1,13 +1,13 @@
 import { afterTap } from './tap_tracking';
 
-/** How long after a letter the user still counts as typing. */
+/** How long after the last letter the user still counts as typing. */
 const TYPING_PAUSE_MS = 3000;
 const TYPES_WITHOUT_KEYBOARD = 'checkbox radio color range file'.split(' ');
 
 /**
- * Adapts the page to the phone's keyboard, which covers half of the screen. While the user types on
- * a small screen, the theme hides all elements with `data-gives-way`, and the text field stays
- * visible together with its label.
+ * Adapts the page to the phone's on-screen keyboard, which covers half of the screen. While the
+ * user types on a small screen, the theme hides all elements with `data-gives-way`, and the text
+ * field is kept in view together with its label.
  */
 export function adaptToKeyboard(): void {
   const updateSoon = () => afterTap(update);

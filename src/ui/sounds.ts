@@ -26,8 +26,8 @@ const MIN_GAP_MS = 180;
 const lastSoundAt = new Map<string, number>();
 
 /**
- * Plays one of the app's short sounds, unless it has just been played. Never rejects, because
- * callers don't wait for it. The caller checks whether the user wants sounds.
+ * Plays one of the app's short sounds, unless the same sound has just been played. Never rejects,
+ * because callers don't await it. Callers must check whether the user wants sounds.
  */
 export async function playSound(name: string): Promise<void> {
   const sound = SOUNDS.get(name.trim().toLowerCase()) ?? ONLINE;

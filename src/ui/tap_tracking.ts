@@ -1,6 +1,6 @@
 /** Touches that last longer are not taps. */
 const MAX_TAP_MS = 800;
-/** By then, the browser has fired the click event of a finished tap. */
+/** Browsers fire the click event within this time after the finger is lifted. */
 const CLICK_DELAY_MS = 150;
 
 const pendingMoves = new Set<() => void>();

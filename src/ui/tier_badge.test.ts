@@ -6,6 +6,6 @@ test.each([
   [3, 'tpr5'],
   [8, undefined],
   [0, undefined],
-])('tier %i has the badge %s', (code, badge) => {
+])('accounts of tier %i have the badge image %s', (code, badge) => {
   expect(tierBadge(code)).toBe(badge);
 });

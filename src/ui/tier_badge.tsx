@@ -1,7 +1,7 @@
 import { isKey, tr } from '../i18n/translations';
 import { AdaptiveImage, type ImageBox, ImagePlaceholder } from './adaptive_image';
 
-/** Badge images by tier; their numbers are in a different order. */
+/** Badge images by tier. The file names are numbered in a different order. */
 const BADGES = [undefined, 'tpr0', 'tpr1', 'tpr5', 'tpr2', 'tpr3', 'tpr4', 'tpr6'];
 
 interface TierBadgeProps extends ImageBox {
@@ -29,7 +29,7 @@ export function tierBadge(tier: number): string | undefined {
   return BADGES[tier];
 }
 
-/** Undefined for tiers without a name. */
+/** The name of a tier; undefined if it has none. */
 export function tierName(tier: number): string | undefined {
   const name = `files_type_badge_${tier}`;
   return isKey(name) ? tr(name) : undefined;

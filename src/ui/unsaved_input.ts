@@ -7,8 +7,9 @@ import { confirm } from './confirm';
 const unsavedChecks = new Set<() => boolean>();
 
 /**
- * Asks before the user leaves a screen or dialog with input that was neither saved nor sent.
- * `isUnsaved` can decide at that moment whether anything would be lost.
+ * Asks for confirmation before the user leaves a screen or dialog with input that was neither saved
+ * nor sent. `isUnsaved` is called when they try to leave, and returns whether anything would be
+ * lost.
  */
 export function useUnsaved(isTouched: boolean, isUnsaved = () => true): void {
   const latestIsUnsaved = useRef(isUnsaved);
@@ -35,8 +36,8 @@ export function useUnsaved(isTouched: boolean, isUnsaved = () => true): void {
 }
 
 /**
- * Asks before all screens are closed at once, if any of them has unsaved input. Resolves with
- * whether they may be closed.
+ * Asks for confirmation before all screens are closed, if any of them has unsaved input. Resolves
+ * with true if they may be closed.
  */
 export async function confirmCloseAll(): Promise<boolean> {
   return ![...unsavedChecks].some((isUnsaved) => isUnsaved()) || confirmDiscard();

@@ -7,8 +7,8 @@ const FIRST_DELAY_MS = 5000;
 const MAX_DELAY_MS = 20_000;
 
 /**
- * Retries loading missing data while its place on the screen is visible. The delay increases,
- * because the server may keep giving the same reply.
+ * Retries loading missing data while the screen is visible. The delay increases, because the server
+ * may keep sending the same reply.
  */
 export function useAutoRetry(isMissing: boolean, load: () => unknown): void {
   const latestLoad = useRef(load);
@@ -24,7 +24,7 @@ export function useAutoRetry(isMissing: boolean, load: () => unknown): void {
       });
     };
     scheduleRetry(FIRST_DELAY_MS);
-    // The server may be reachable over the new network.
+    // Retries immediately after a network change, since the server may be reachable again.
     const stopFollowing = platform.connectivity.onChange(() => {
       timer?.cancel();
       latestLoad.current();
@@ -38,11 +38,11 @@ export function useAutoRetry(isMissing: boolean, load: () => unknown): void {
 }
 
 /**
- * Whether the first request has succeeded or failed. Stays true during later retries, so that the
- * page doesn't keep changing.
+ * Whether the first request has finished, successfully or not. Stays true during later retries, so
+ * that the page doesn't switch back and forth.
  */
-export function useHasLoadedOnce(isLoading: boolean): boolean {
-  const [hasLoadedOnce, setHasLoadedOnce] = useState(false);
-  useEffect(() => (isLoading ? () => setHasLoadedOnce(true) : undefined), [isLoading]);
-  return hasLoadedOnce || !isLoading;
+export function useFirstLoadFinished(isLoading: boolean): boolean {
+  const [hasFinished, setHasFinished] = useState(false);
+  useEffect(() => (isLoading ? () => setHasFinished(true) : undefined), [isLoading]);
+  return hasFinished || !isLoading;
 }

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 
 /**
- * Fires when the component is unmounted, so that late replies can be ignored. To check whether a
- * late reply may still open something, use `rememberScreen`.
+ * Returns a signal that is aborted when the component is unmounted, so that late replies can be
+ * ignored. To check whether a late reply may still open something, use `rememberScreen`.
  */
 export function useUnmountSignal(): AbortSignal {
   const [controller] = useState(() => new AbortController());

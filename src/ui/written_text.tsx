@@ -3,7 +3,7 @@ import { GROUPED_NUMBER } from '../text/grouped_numbers';
 import { Name } from './name';
 import styles from './written_text.module.css';
 
-/** Text written by people or servers. Each line has its own text direction. */
+/** Displays text from users or servers. Each line has its own text direction. */
 export function WrittenText({ text }: { readonly text: string }) {
   return text.split('\n').map((line, row) => (
     <span className={styles.line} {...dirAndLang(line)} key={row}>
@@ -12,7 +12,7 @@ export function WrittenText({ text }: { readonly text: string }) {
   ));
 }
 
-/** Renders a sentence in which names are marked by `bidiIsolate`, each in its own language. */
+/** Renders a sentence that contains names marked by `bidiIsolate`, each in its own language. */
 export function isolateNames(text: string) {
   return text
     .split(/(?<=\u2068)([^\u2068\u2069]+)(?=\u2069)/)
@@ -21,7 +21,7 @@ export function isolateNames(text: string) {
     );
 }
 
-/** In a right-to-left line, the groups of a phone number would otherwise appear in reverse order. */
+/** Keeps phone numbers in order. In a right-to-left line, their groups of digits would otherwise be reversed. */
 function isolateNumbers(text: string) {
   return text.split(GROUPED_NUMBER).map((piece, index) =>
     index % 2 === 0 ? (

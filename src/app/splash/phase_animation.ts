@@ -5,16 +5,16 @@ interface ShownPhase {
   readonly holdMs: number;
 }
 
-/** The duration of the fade between two texts, and of the progress bar's growth. */
+/** How long it takes to fade from one text to the next, and to extend the progress bar. */
 const FADE_MS = 220;
 const BAR_GROWTH_MS = 380;
 const BAR_EASING = 'cubic-bezier(0.22, 0.8, 0.22, 1)';
 
 /**
- * Animates the phases in sequence, starting with the bar's current progress. The first phase begins
- * after `delay` milliseconds. All animations are handed to the browser at once, which runs them
- * smoothly while the page is busy loading; updates by a script would be late, and would slow down
- * the loading.
+ * Animates the loading phases in sequence, after `delay` milliseconds and starting with the
+ * progress bar's current value. The browser gets all animations at once, so that they run smoothly
+ * while the page is busy loading. Updates from a script would be late, and would slow down the
+ * loading.
  */
 export function animatePhases(
   splash: HTMLElement,
@@ -28,15 +28,15 @@ export function animatePhases(
   const [status, percent, bar] = ['.status', '.percent', '[role=progressbar]'].map(
     (selector) => splash.querySelector(selector)!,
   ) as [Element, Element, Element];
-  // Cancels earlier animations, since two sets at once would keep the page busy. `getAnimations`
-  // updates the styles of the page, so it is called before any change.
+  // Cancels earlier animations, because two sets at once would keep the page busy. `getAnimations`
+  // forces the browser to update the page's styles, so it is called before any change.
   for (const animation of [status, percent, bar].flatMap((element) =>
     element.getAnimations({ subtree: true }),
   )) {
     animation.cancel();
   }
 
-  /** Animates an element through its keyframe for each phase; -1 stands for the time before the first phase. */
+  /** Animates an element from phase to phase. `keyframeOf(-1)` returns its state before the first phase. */
   const animate = (
     element: Element,
     transitionMs: number,

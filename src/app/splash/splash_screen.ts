@@ -53,22 +53,22 @@ const READY: Phase = {
 const MIN_DURATION_MS = 1050;
 
 /**
- * The phases are timed from when the page's HTML was ready, so that drawing the splash screen
- * counts as part of the first phase.
+ * The time at which the page's HTML was ready. The loading phases are timed from then on, so that
+ * drawing the splash screen counts as part of the first phase.
  */
 function createdAt(): number {
   const [page] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
   return platform.clock.now() - (page ? performance.now() - page.domInteractive : 0);
 }
 
-/** The page's first content, shown while the app loads and is prepared behind it. */
+/** The page's first content, which covers the app while it is loading and rendering. */
 export class SplashScreen {
   private readonly start = createdAt();
   private readonly element = document.getElementById('opening')!;
   private readonly bar = this.element.querySelector('[role=progressbar]')!;
   private language: LanguageCode = 'en';
 
-  /** Runs the loading phases. */
+  /** Displays the loading phases. Resolves when they are over. */
   async run(language: LanguageCode): Promise<void> {
     this.language = language;
     this.element.lang = language;
@@ -84,8 +84,8 @@ export class SplashScreen {
   }
 
   /**
-   * Shows after the loading phases that the app is ready. The duration of that text counts from this
-   * call, so that it adds no delay if the phases take longer.
+   * Displays "Ready to enter" after the loading phases. The display time of this text starts when
+   * the method is called, so the text adds no delay if the phases take longer.
    */
   async finish(phases: Promise<void>): Promise<void> {
     const readyAt = Math.max(platform.clock.now(), this.start + MIN_DURATION_MS);
@@ -99,7 +99,7 @@ export class SplashScreen {
     this.element.remove();
   }
 
-  /** Returns immediately if the time has passed, so that a delay on a busy phone shortens the next phase. */
+  /** Resolves immediately if this time has passed, so that a delay on a busy phone shortens the next phase. */
   private sleepUntil(time: number): Promise<void> {
     return sleep(platform.clock, Math.max(0, time - platform.clock.now()));
   }

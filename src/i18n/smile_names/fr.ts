@@ -1,4 +1,4 @@
-/** The names of the classic smiles, starting with smile 1. */
+/** The names of the smiles, starting with smile 1. */
 export const fr: readonly string[] = [
   'grand sourire',
   'sourire radieux',

@@ -23,13 +23,13 @@ it.each([
   [':)', 'smile', 'ابتسامة', 'sourire'],
   [':4u', 'rose', 'وردة', 'rose'],
   [':$', 'blushing', 'خجل', 'visage qui rougit'],
-])('names the smile typed as %s by its meaning', (typed, ...expected) => {
+])('the smile typed as %s is named after its meaning', (typed, ...expected) => {
   const [smile] = splitSmiles(typed);
   const id = typeof smile === 'object' ? smile.smile : 0;
   expect([en, ar, fr].map((names) => names[id - 1])).toEqual(expected);
 });
 
-it('updates a shown name when the names are loaded, and when the language changes', async () => {
+it('updates the displayed name of a smile when the names are loaded, and when the language changes', async () => {
   const shown: string[] = [];
   const stop = autorun(() => shown.push(smileName(193)));
   expect(shown).toEqual(['']);

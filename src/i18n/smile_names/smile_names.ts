@@ -3,7 +3,7 @@ import { type LanguageCode, translations } from '../translations';
 
 type Names = readonly string[];
 
-/** Separate files, so that nothing waits for them before the first smile is rendered. */
+/** The names are in separate files, which are loaded only once a smile is displayed. */
 const loaders: Record<LanguageCode, () => Promise<Names>> = {
   ar: async () => (await import('./ar')).ar,
   en: async () => (await import('./en')).en,
@@ -13,7 +13,7 @@ const loaders: Record<LanguageCode, () => Promise<Names>> = {
 const loaded = observable.map<LanguageCode, Names>({}, { deep: false });
 const loading = new Set<LanguageCode>();
 
-/** What a screen reader says for a smile, in the current language; "" until the names are loaded. */
+/** The name of a smile for screen readers, in the current language; "" until the names are loaded. */
 export function smileName(id: number): string {
   const { language } = translations;
   const names = loaded.get(language);
@@ -28,7 +28,7 @@ async function loadNames(language: LanguageCode): Promise<void> {
     const names = await loaders[language]();
     runInAction(() => loaded.set(language, names));
   } catch {
-    // The connection is lost; the next smile that is rendered tries again.
+    // The names failed to load. The next smile that is rendered tries again.
   } finally {
     loading.delete(language);
   }

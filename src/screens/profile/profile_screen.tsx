@@ -16,7 +16,7 @@ import { IconButton } from '../../ui/icon_button';
 import { LoadFailure } from '../../ui/load_failure';
 import { Name } from '../../ui/name';
 import { roomAccent } from '../../ui/room_accent';
-import { useHasLoadedOnce } from '../../ui/use_auto_retry';
+import { useFirstLoadFinished } from '../../ui/use_auto_retry';
 import { editProfile } from './edit_profile';
 import { ProfileHeader } from './profile_header';
 import styles from './profile_screen.module.css';
@@ -35,7 +35,7 @@ export const ProfileScreen = observer(({ nameId }: { readonly nameId: number }) 
   const [tab, setTab] = useState(0);
   useEffect(() => viewer.open(), [viewer]);
 
-  const wasLoaded = useHasLoadedOnce(viewer.isLoading);
+  const wasLoaded = useFirstLoadFinished(viewer.isLoading);
   const { name } = viewer.profile;
   const tabs: readonly ProfileTab[] = [
     {

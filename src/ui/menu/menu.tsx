@@ -14,13 +14,13 @@ interface EntryLook {
   readonly icon: string;
   readonly tone?: 'danger';
   readonly isDisabled?: boolean;
-  /** A second line in small text. */
+  /** A second line of smaller text. */
   readonly hint?: string;
   /** The label for screen readers, if the visible one names the result instead of the action. */
   readonly ariaLabel?: string;
 }
 
-/** Runs an action after the menu has closed, or opens a submenu in its place. */
+/** A menu entry either runs an action after the menu has closed, or opens a submenu in place of the menu. */
 export type MenuEntry = EntryLook &
   ({ readonly run: () => void } | { readonly more: readonly MenuEntry[] });
 
@@ -30,11 +30,11 @@ interface MenuOptions {
   /** Content above the entries, such as the name of the member they apply to. */
   readonly header?: ReactNode;
   readonly entries: readonly MenuEntry[];
-  /** Entries that must be found quickly: shown as buttons next to each other, above the others. */
+  /** Entries that users must find quickly. They are displayed as a row of buttons above the other entries. */
   readonly quickActions?: readonly MenuEntry[];
   /**
-   * The button that opens the menu, or `tapPosition(event)` for a line or list row. Without an anchor,
-   * the menu is shown as a sheet.
+   * The button that opens the menu or, if the user tapped a chat line or list row,
+   * `tapPosition(event)`. If omitted, the menu is displayed as a sheet.
    */
   readonly anchor?: MenuAnchor;
 }
@@ -47,7 +47,7 @@ export async function showMenu({ label, anchor, ...content }: MenuOptions): Prom
     anchor,
     content: (close) => <Menu {...content} onChoose={close} />,
   });
-  // The closing menu first restores the focus; the chosen action may move it elsewhere.
+  // The closing menu restores the focus first, so that the chosen action can then move it elsewhere.
   await Promise.resolve();
   run?.();
 }
@@ -115,7 +115,7 @@ function Entry({ entry, onChoose }: EntryProps) {
       data-tone={tone}
       disabled={isDisabled}
       onClick={(event) => {
-        // The second tap of a double tap was meant for what was there before.
+        // Ignores the second tap of a double tap, which was meant for what was there before the menu.
         if (event.detail <= 1) onChoose();
       }}
       type="button"

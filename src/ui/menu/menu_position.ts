@@ -1,23 +1,23 @@
 import type { MouseEvent } from 'react';
 import { screenArea } from '../screen_area';
 
-/** A position on the screen. */
+/** In pixels from the top left corner of the screen. */
 export interface Point {
   readonly x: number;
   readonly y: number;
 }
 
-/** What a menu opens next to: the button that opened it, or the position of a tap on a line or list row. */
+/** What a menu opens next to: the button that opened it, or the position of a tap on a chat line or list row. */
 export type MenuAnchor = HTMLElement | Point;
 
-/** The position of a tap. For a click by keyboard, the center of the control. */
+/** The position of a tap, or the center of the control if it was activated with the keyboard. */
 export function tapPosition(event: MouseEvent): Point {
   if (event.detail > 0) return { x: event.clientX, y: event.clientY };
   const { left, top, width, height } = event.currentTarget.getBoundingClientRect();
   return { x: left + width / 2, y: top + height / 2 };
 }
 
-/** The distance between a menu and the edges of the screen, in pixels. */
+/** The minimum distance between a menu and the edges of the screen, in pixels. */
 const MARGIN = 8;
 /** The distance between a menu and its button, in pixels. */
 const BUTTON_GAP = 4;
@@ -28,8 +28,8 @@ interface Size {
 }
 
 /**
- * Keeps a menu next to its anchor, even if the menu grows or the phone is rotated. Without an anchor
- * or enough space, it becomes a sheet. Returns the cleanup function.
+ * Keeps a menu next to its anchor, even if the menu grows or the phone is rotated. If there is no
+ * anchor or not enough space, the menu becomes a sheet. Returns a cleanup function.
  */
 export function positionMenu(menu: HTMLElement, anchor: MenuAnchor | undefined): () => void {
   const update = () => {
@@ -61,9 +61,9 @@ function positionAt(anchor: MenuAnchor, menu: Size, screen: Size): Point | null 
 }
 
 /**
- * Returns the position of a menu below its button, or above if there is more space. Null if the menu
- * would cover the button. The side doesn't depend on the menu, which therefore stays there when a
- * submenu opens.
+ * Returns the position of a menu below its button, or above it if there is more space. Returns null
+ * if the menu would cover the button. The side doesn't depend on the menu's size, so that the menu
+ * stays there when a submenu opens.
  */
 export function positionAtButton(
   button: Pick<DOMRect, 'left' | 'right' | 'top' | 'bottom'>,
@@ -82,8 +82,8 @@ export function positionAtButton(
 }
 
 /**
- * Returns where the menu starts, along one axis: at the finger, or so that it ends there if there
- * isn't enough space after the finger.
+ * Returns the menu's position along one axis. The menu starts at the finger, or ends there if there
+ * isn't enough space after it.
  */
 export function positionBeside(finger: number, length: number, screen: number): number {
   const maxStart = screen - MARGIN - length;

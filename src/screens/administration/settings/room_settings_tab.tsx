@@ -11,7 +11,7 @@ import { accentInRoom } from '../../../ui/room_accent';
 import { sidewaysSwipe } from '../../../ui/sideways_swipe';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
 import { TabStrip } from '../../../ui/tab_strip';
-import { useHasLoadedOnce } from '../../../ui/use_auto_retry';
+import { useFirstLoadFinished } from '../../../ui/use_auto_retry';
 import { confirmPictureLink } from '../../shared/picture_link';
 import type { RoomSettingsEditor } from './room_settings_editor';
 import styles from './room_settings_tab.module.css';
@@ -31,7 +31,7 @@ export const RoomSettingsTab = observer(({ editor }: { readonly editor: RoomSett
       showNotice(tr('room_settings_saved'), tr(`saved_${chosen.section}`));
     else showFailure(tr('not_saved'), failureText(outcome));
   };
-  const wasRead = useHasLoadedOnce(editor.isReading);
+  const wasRead = useFirstLoadFinished(editor.isReading);
   const failure = editor.failure || (editor.isLoaded ? '' : tr('room_settings_not_read'));
   const swipe = sidewaysSwipe(SECTIONS, chosen, setChosen);
   const tabs = SECTIONS.map(({ section, label, icon }) => ({

@@ -9,7 +9,7 @@ import { BackButton } from '../../../ui/back_button';
 import { LoadFailure } from '../../../ui/load_failure';
 import { roomAccent } from '../../../ui/room_accent';
 import { useRefreshOnShow } from '../../../ui/screen_visibility';
-import { useHasLoadedOnce } from '../../../ui/use_auto_retry';
+import { useFirstLoadFinished } from '../../../ui/use_auto_retry';
 import { useUnsavedForm } from '../../shared/unsaved_form';
 import styles from '../profile_screen.module.css';
 import { type ProfileTab, ProfileTabs } from '../profile_tabs';
@@ -41,7 +41,7 @@ export const ProfileEditorScreen = observer(() => {
     },
   ];
   const isWaiting = editor.isBusy || editor.isLoading;
-  const wasLoaded = useHasLoadedOnce(editor.isLoading);
+  const wasLoaded = useFirstLoadFinished(editor.isLoading);
   return (
     <main
       aria-busy={isWaiting}
