@@ -4,7 +4,7 @@ import { Envelope } from '../remote/envelope';
 import type { JsonObject } from '../text/lenient_json';
 import { perOwner } from './per_owner';
 
-/** The name of an envelope that stands for an event in place of a reply. */
+/** The name of an envelope that contains an event instead of a reply. */
 export const CONFIRMING_EVENT = 'CONFIRMING_EVENT';
 
 interface Waiter {

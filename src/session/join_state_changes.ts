@@ -22,7 +22,7 @@ export type JoinEvent =
   | { readonly type: 'rejoining'; readonly to?: Inside | AtDoor }
   | { readonly type: 'leaving' }
   | { readonly type: 'entry canceled' }
-  /** The server has the user in the room or at its door. */
+  /** The server has confirmed that the user is in the room or at its door. */
   | { readonly type: 'confirmed'; readonly joinState: Inside | AtDoor }
   /** Something keeps the user out, or has removed them. */
   | { readonly type: 'kept out'; readonly reason: ExclusionReason }
@@ -32,7 +32,10 @@ export type JoinEvent =
   /** The progress of reconnecting. */
   | ({ readonly type: 'reconnecting' } & Pick<CutOff, 'phase' | 'attempts' | 'message'>);
 
-/** The join state after an event. Whatever was in transit when the user left or was removed changes nothing. */
+/**
+ * The join state after an event. Events that were in transit when the user left or was removed change
+ * nothing.
+ */
 export function nextJoinState(joinState: JoinState, event: JoinEvent): JoinState {
   switch (event.type) {
     case 'entering':

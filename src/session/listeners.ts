@@ -1,4 +1,4 @@
-/** Passes events to the screens that are listening at the time. */
+/** Passes events to the screens that are currently listening. */
 export class Listeners<Event> {
   private readonly listeners = new Set<(event: Event) => void>();
 

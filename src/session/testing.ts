@@ -62,7 +62,7 @@ export class TestRoom {
     replaceSession(null);
   }
 
-  /** From now on, the stay is stored and outlives the page. */
+  /** Starts to store the stay, so that it outlives the page. */
   async beginStay(): Promise<void> {
     await persistedStay.begin();
   }
@@ -97,13 +97,13 @@ export class TestRoom {
     await this.device.clock.advance(0);
   }
 
-  /** The texts of the public chat, oldest first. */
+  /** The lines of the public chat as text, oldest first. */
   get texts(): readonly string[] {
     return roomTexts();
   }
 }
 
-/** The texts of the public chat, oldest first. A line without a text becomes its actor and kind. */
+/** The lines of the public chat as text, oldest first. A line without text is shown as its actor and kind. */
 export function roomTexts(): readonly string[] {
   return model.room.publicLines.rows.map(textOfLine);
 }

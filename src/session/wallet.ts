@@ -10,7 +10,7 @@ class Wallet {
   balance: number | null = null;
   /** Reserved for orders that haven't been carried out yet. */
   held = 0;
-  /** The id of the nickname whose balance this is, null for that of the account. */
+  /** The id of the nickname that the balance belongs to; null for the account's balance. */
   payer: number | null = null;
   private lastRequest = 0;
   private lastApplied = 0;
@@ -34,8 +34,8 @@ class Wallet {
   }
 
   /**
-   * Called before requesting the balance. The returned function takes the reply, and ignores it if it
-   * may be older than what is known: a slow reply must not bring back an old balance.
+   * Called before requesting the balance. Pass the reply to the returned function, which ignores it if it
+   * may be outdated: a slow reply must not bring back an old balance.
    */
   beginRequest(payer: number | null = null): (data: JsonObject) => void {
     this.lastRequest += 1;

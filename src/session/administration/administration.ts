@@ -13,12 +13,12 @@ import { sendRequest } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { appendSystemLine } from '../system_lines';
 
-/** The lists in a room's administration panel, under their names in requests. */
+/** The lists in a room's administration panel, by the names that requests use. */
 export type AdministrationList = 'admins' | 'blocks' | 'logs' | 'reports';
 
-/** The last change in an administration panel that the server has reported. */
+/** The latest change to a room's administration data that the server has reported. */
 class AdministrationChanges {
-  /** Increases with every change, so that observers notice repeated ones. */
+  /** Increases with every change, so that observers also notice a second change of the same kind. */
   revision = 0;
   /** What has changed. Usually the name of a list. */
   lastChange = '';
@@ -35,7 +35,7 @@ class AdministrationChanges {
 
 export const administrationChanges = new AdministrationChanges();
 
-/** Translated by the app, since the server writes its text in one language only. */
+/** Translated by the app, since the server sends these messages in one language only. */
 const WRITE_LOCK_TEXTS: Readonly<Record<string, TranslationKey>> = {
   owner_write_lock_on: 'owner_write_lock_enabled',
   owner_write_lock_off: 'owner_write_lock_disabled',
@@ -56,7 +56,7 @@ export const administrationHandlers: MessageHandlers = {
   },
 };
 
-/** Rejects if the reply has another name than expected, since it doesn't belong to the request then. */
+/** Rejects if the reply has an unexpected name, since it then belongs to another request. */
 async function expectReply(op: string, request: Promise<Envelope>): Promise<Envelope> {
   const reply = await request;
   if (reply.op !== op && !isRefusal(reply)) throw new Error(`Expected ${op}, received ${reply.op}`);
@@ -115,7 +115,7 @@ export function liftBan(
   );
 }
 
-/** Bans somebody from the log. They need not be in the room any more. */
+/** Bans a visitor who is listed in the log, even if they have left the room. */
 export function banFromLog(visitor: PersonIdentifiers, by: 'device' | 'address'): Promise<Outcome> {
   const action = by === 'device' ? 'block_pc' : 'block_ip';
   const ban = { ...visitor, action, roomNo: model.room.number } as const;

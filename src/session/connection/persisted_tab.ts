@@ -21,12 +21,12 @@ const VISITOR_FIELDS = [
   'answeredUpdate',
 ] as const;
 
-/** Without the text shown at the door, which the server sends again. */
+/** The message shown at the door is empty until the server sends it again. */
 const WAITING_AT_DOOR: AtDoor = { kind: 'at the door', message: '', isReturning: false };
 
 const openTabStorage = () => platform.storage.openForTab('room');
 
-/** The tab's room and the user's identity in it, stored so that a reload returns there. */
+/** The tab's room and the user's identity in it, stored so that a reload returns to the room. */
 export const persistedTab = {
   async save(): Promise<void> {
     const { room } = model;
@@ -42,7 +42,7 @@ export const persistedTab = {
     await (await openTabStorage()).remove('place');
   },
 
-  /** Copies the stored room and identity into the model. Resolves with false if there are none. */
+  /** Copies the stored room and identity into the model. Resolves with false if nothing is stored. */
   async restore(): Promise<boolean> {
     const record = (await openTabStorage()).read('place') as JsonObject | undefined;
     if (!record || !isJsonObject(record.visitor)) return false;

@@ -19,13 +19,13 @@ import { gameEvents } from './games';
 export interface Invitation {
   readonly inviteId: string;
   readonly gameId: string;
-  /** Who has sent the invitation, as far as the server says so. */
+  /** The sender, as far as the server has sent their name and id. */
   readonly from: Person;
 }
 
 const receivedInvitations = perOwner<RoomState, RecentKeys<string>>(() => new RecentKeys());
 
-/** The invitations that wait for the user's answer. They end with the stay in the room. */
+/** The invitations that the user hasn't answered yet. They are dropped when the stay ends. */
 class Invitations {
   private waiting: readonly Invitation[] = [];
 
@@ -33,7 +33,7 @@ class Invitations {
     makeAutoObservable<Invitations, 'waiting'>(this, { waiting: observableRef });
   }
 
-  /** The invitation to answer now. The others follow after it. */
+  /** The invitation to show now. The others follow once the user has answered it. */
   get current(): Invitation | null {
     return this.waiting[0] ?? null;
   }

@@ -2,7 +2,7 @@ import { newLineKey, type PrivateLine } from '../../model/lines';
 import type { StorageArea, StoredValue } from '../../platform/device_storage';
 import { DEFAULT_LINES, withDefaults } from './record_defaults';
 
-/** Under which number a line is stored, and what was written there last. */
+/** The number under which a line is stored, and the line as last written. */
 interface PersistedLine {
   readonly number: number;
   written: PrivateLine | null;

@@ -3,8 +3,8 @@ import type { Transport } from '../../remote/transport';
 import { firstOf, isJsonObject, type JsonObject, textOf } from '../../text/lenient_json';
 import { sendRequest } from '../requests';
 
-// The stickers and entrance effects in the store, and those that the user owns, as reported by the
-// room's server. The functions resolve with null if it hasn't sent them.
+// The stickers and entrance effects in the store, and those that the user owns, as reported by the room's
+// server. The functions resolve with null if the server doesn't send the list.
 
 export const readStickers = () =>
   readRows((server) => server.storeVddCatalog(), 'items', 'catalog');
@@ -27,7 +27,7 @@ export async function readOwnStickerPacks(): Promise<readonly string[] | null> {
 
 export interface OwnEntranceEffects {
   readonly ids: readonly string[];
-  /** The effect that announces the user, "" for none. */
+  /** The effect that is shown when the user enters a room, "" for none. */
   readonly selectedId: string;
 }
 
