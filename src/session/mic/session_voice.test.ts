@@ -271,7 +271,7 @@ test.each([
   ['silent', false, 1],
   ['muted', true, 0],
 ])(
-  'warns about a %s microphone after three seconds, unless the user has muted it',
+  'a %s microphone (muted by the user: %s) causes %i warnings after three seconds',
   async (_, muted, lines) => {
     roomVoice().setInputMuted(muted);
     await started();
