@@ -4,8 +4,8 @@ import {
   administrationChanges,
   banFromLog,
   changeStaffAccount,
+  fetchAdministrationPage,
   liftBan,
-  readAdministrationPage,
 } from './administration';
 
 let room: TestRoom;
@@ -37,7 +37,7 @@ test('notifies the administration panel of every change and its kind', async () 
 
 test('a reply with an unexpected name does not count as a reply to the request', async () => {
   const { answers } = room.server;
-  const read = () => readAdministrationPage('logs', 2, 100);
+  const read = () => fetchAdministrationPage('logs', 2, 100);
   answers.ROOM_ADMIN_DATA_GET = () => ['ROOM_ADMIN_DATA_STATE', { items: [] }];
   expect(await read()).toEqual({ status: 'done', reply: { items: [] } });
   answers.ROOM_ADMIN_DATA_GET = () => ['SOMETHING_ELSE', { items: [] }];

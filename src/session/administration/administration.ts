@@ -64,7 +64,7 @@ async function expectReply(op: string, request: Promise<Envelope>): Promise<Enve
 }
 
 /** Requests one page of a list. Pages are counted from 1 and have 20 to 100 entries. */
-export function readAdministrationPage(
+export function fetchAdministrationPage(
   kind: AdministrationList,
   page: number,
   pageSize: number,

@@ -67,7 +67,7 @@ async function requestGame(
     : outcome;
 }
 
-export const readGame = (gameId: string): Promise<Outcome> =>
+export const fetchGame = (gameId: string): Promise<Outcome> =>
   requestGame(gameId, (transport) => transport.gameGet(gameId));
 
 export const createGame = (kind: string, config: JsonObject): Promise<Outcome> =>

@@ -14,7 +14,7 @@ import { connectedSession, reachableSession } from '../room_session';
 import { appendSystemLine } from '../system_lines';
 import { seesRoomLines } from '../visible_conversation';
 import { reportedPlace } from './mic_places';
-import { applyMicReport, micReports, removeFromMic } from './mic_state';
+import { applyMicReport, micReports, removeFromMicLists } from './mic_state';
 import { changeTurn } from './own_turn';
 
 const LEAVE_TIMEOUT_MS = 1100;
@@ -63,7 +63,7 @@ const isGrant = (reply: JsonObject) =>
 /** Takes the user off the mic immediately, even while offline. The server is told when possible. */
 async function leavePlace(roomNumber: string, request: Request): Promise<void> {
   changeTurn({ type: 'given back' });
-  removeFromMic(model.ownNameId, model.ownNickname);
+  removeFromMicLists(model.ownNameId, model.ownNickname);
   await reportMicLeft(roomNumber, request, model.room.ownTurn, RETRY_MS);
 }
 
@@ -91,7 +91,7 @@ async function reportMicLeft(
 /** Called when the server has taken away the user's mic or their place in the queue. */
 export function stopOwnMic(): void {
   changeTurn({ type: 'taken' });
-  removeFromMic(model.ownNameId, model.ownNickname);
+  removeFromMicLists(model.ownNameId, model.ownNickname);
 }
 
 export function requestMic(roomNumber: string): Promise<Outcome> {

@@ -146,7 +146,7 @@ export function clearMicLists(): void {
 }
 
 /** Removes a person from the mic lists without waiting for the next report. */
-export function removeFromMic(nameId: number, nickname: Nickname): void {
+export function removeFromMicLists(nameId: number, nickname: Nickname): void {
   const isOther = (entry: JsonObject) => {
     const id = integerOf(firstOf(entry, 'nameId', 'id'));
     return nameId > 0 && id > 0

@@ -18,9 +18,9 @@ import { appendSystemLine, eventLine } from '../system_lines';
 import { conversationOnScreen } from '../visible_conversation';
 import { applyDoorEvent, doorDecisions, readDoorRequest } from './door_queue';
 import {
-  applyOwnDoorRequest,
   isOwnDoorRequest,
   isUnattended,
+  onOwnDoorRequestEnd,
   waitAtDoor,
 } from './own_door_request';
 
@@ -106,7 +106,7 @@ export const doorHandlers: MessageHandlers = {
     const request = readDoorRequest(data);
     if (model.room.joinState.kind === 'at the door') {
       if (!isOwnDoorRequest(request)) return;
-      applyOwnDoorRequest(status.toLowerCase());
+      onOwnDoorRequestEnd(status.toLowerCase());
     }
     applyDoorEvent(data);
     if (status === 'expired' || status === 'cancelled') {

@@ -48,7 +48,7 @@ export function waitAtDoor(data: JsonObject): AtDoor {
  * Called when the user's own door request has ended. Only a rejection or a timeout needs handling: after an
  * acceptance, the state of the room lets the user in.
  */
-export function applyOwnDoorRequest(status: string): void {
+export function onOwnDoorRequestEnd(status: string): void {
   if (status === 'rejected') {
     const message = tr('err_room_entry_rejected');
     changeJoinState({ type: 'kept out', reason: { why: 'refused', message } });

@@ -11,7 +11,7 @@ import { currentSession } from '../room_session';
 import { addMember, TestRoom } from '../testing';
 import { applyRoomSettings, refreshRoomSettings } from './room_settings';
 import { readRoomSettings } from './settings_reader';
-import { decodeTextSettings, writeSettings } from './settings_writer';
+import { decodeTextSettings, encodeSettings } from './settings_writer';
 
 beforeEach(() => {
   model.resetRoom();
@@ -80,7 +80,7 @@ test.each([
 ])('sends the single setting %s as %s, the value that was received', (key, value) => {
   const { settings } = model.room;
   const read = readRoomSettings({ [key]: value }, settings);
-  expect(writeSettings(read)).toHaveProperty(key, value);
+  expect(encodeSettings(read)).toHaveProperty(key, value);
 });
 
 const KNOWN = 'As known before';
@@ -277,11 +277,11 @@ test('a late reply does not undo a rank that the user has received in the meanti
 test('an HTML welcome message keeps its tags when a word is edited', () => {
   const told = { welcomeText: '<b>Welcome</b> to us' };
   const typed = { welcomeText: '<b>Welcome</b>\nto all' };
-  expect(writeSettings(typed, told)).toMatchObject({ titel_2: '<b>Welcome</b><br>to all' });
+  expect(encodeSettings(typed, told)).toMatchObject({ titel_2: '<b>Welcome</b><br>to all' });
   const asText = { titel_2: '&lt;b&gt;Welcome&lt;/b&gt;↕↕↕to all' };
-  expect(writeSettings(typed)).toMatchObject(asText);
+  expect(encodeSettings(typed)).toMatchObject(asText);
   // Line breaks alone don't make the text HTML.
-  expect(writeSettings(typed, { welcomeText: 'Welcome<br>to<br />us' })).toMatchObject(asText);
+  expect(encodeSettings(typed, { welcomeText: 'Welcome<br>to<br />us' })).toMatchObject(asText);
   expect(decodeTextSettings({ welcomeText: 'Welcome<br>to<br />us' })).toEqual({
     welcomeText: 'Welcome\nto\nus',
   });

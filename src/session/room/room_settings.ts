@@ -145,7 +145,7 @@ async function requestAndApply(request: Request, apply: MessageHandler): Promise
   return outcome;
 }
 
-function readSettings(): Promise<Outcome> {
+function fetchSettings(): Promise<Outcome> {
   const { number } = model.room;
   return requestAndApply((transport) => transport.roomSettingsGet(number), applySettingsState);
 }
@@ -155,11 +155,11 @@ export async function refreshRoomSettings(): Promise<Outcome> {
   const session = currentSession();
   // However late the reply arrives, it may contain the state from the time of the request.
   const mayBeStale = recentChanges().length > 0;
-  const outcome = await readSettings();
+  const outcome = await fetchSettings();
   // Requests the settings again once the server must know the recent changes. From then on, its values
   // always apply.
   if (session?.isCurrent && mayBeStale) {
-    session.scope.after(SERVER_LAG_MS, () => void readSettings());
+    session.scope.after(SERVER_LAG_MS, () => void fetchSettings());
   }
   return outcome;
 }

@@ -79,7 +79,7 @@ const isHtml = (text = '') => /<[a-z/][^>]*>/i.test(text.replace(LINE_BREAKS, ''
  * Encodes settings for the server. Values of `original` that haven't changed are sent back as received.
  * Text that was received as HTML is edited with its tags and stays HTML.
  */
-export function writeSettings(
+export function encodeSettings(
   typed: Partial<RoomSettings>,
   original: Partial<RoomSettings> = {},
 ): JsonObject {
@@ -97,12 +97,12 @@ export function writeSettings(
 }
 
 /** Encodes a single setting, selected by the name of its wire field. */
-export function writeSetting(
+export function encodeSetting(
   key: string,
   typed: Partial<RoomSettings>,
   original?: Partial<RoomSettings>,
 ): string {
-  return textOf(writeSettings(typed, original)[key]);
+  return textOf(encodeSettings(typed, original)[key]);
 }
 
 /** Decodes the texts in the settings, so that the user can edit them as they were typed. */
