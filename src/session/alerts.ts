@@ -18,8 +18,8 @@ interface Alert {
 }
 
 /**
- * Alerts the user in the ways that they have chosen. In the background the notification makes the sound
- * and vibrates; in the foreground, or if no notification can be shown, the app does.
+ * Alerts the user in the ways that they have chosen. In the background, the notification plays the sound
+ * and vibrates. In the foreground, or if no notification can be shown, the app does this itself.
  */
 export async function alertUser(alert: Alert): Promise<void> {
   const { sound, isMuted, isSilent = false, notification } = alert;

@@ -68,7 +68,10 @@ export type KeyedRequest = StoredRequest & { readonly isRepeated: boolean };
 
 let lastTime = 0;
 
-/** The time in microseconds, which servers expect in this app's ids. Never returns the same value twice. */
+/**
+ * The current time in microseconds, which servers expect in this app's ids. Never returns the same value
+ * twice.
+ */
 function uniqueTime(): number {
   lastTime = Math.max(lastTime + 1, Math.floor(platform.clock.now() * 1000));
   return lastTime;

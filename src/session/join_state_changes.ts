@@ -24,9 +24,9 @@ export type JoinEvent =
   | { readonly type: 'entry canceled' }
   /** The server has confirmed that the user is in the room or at its door. */
   | { readonly type: 'confirmed'; readonly joinState: Inside | AtDoor }
-  /** Something keeps the user out, or has removed them. */
+  /** The user can't enter, or was removed. */
   | { readonly type: 'kept out'; readonly reason: ExclusionReason }
-  /** Nobody has opened the door in time. A user who was inside before knocks again. */
+  /** Nobody has opened the door in time. A user who was already inside before knocks again. */
   | { readonly type: 'door expired'; readonly message: string }
   | { readonly type: 'connection lost'; readonly phase: CutOff['phase'] }
   /** The progress of reconnecting. */

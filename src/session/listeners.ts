@@ -2,7 +2,7 @@
 export class Listeners<Event> {
   private readonly listeners = new Set<(event: Event) => void>();
 
-  /** Returns the function that ends the subscription. */
+  /** Returns a function that ends the subscription. */
   listen(listener: (event: Event) => void): () => void {
     this.listeners.add(listener);
     return () => {

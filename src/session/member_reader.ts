@@ -37,9 +37,9 @@ export function readActor({ actorNickname, actor }: JsonObject): Nickname {
 }
 
 interface FieldReader<Value> {
-  /** The field's names in messages of different servers, the preferred one first. */
+  /** The field's names on different servers, the preferred one first. */
   readonly names: readonly string[];
-  /** Whether a preferred name also takes precedence if only the member's profile contains it. */
+  /** Whether a preferred name in the member's profile overrides other names in the member's own data. */
   readonly includesProfile?: boolean;
   /** Returns undefined if the value is unusable. */
   readonly read: (value: unknown) => Value | undefined;
@@ -85,7 +85,7 @@ function usableNumber(value: unknown): number | undefined {
 /** The fields that are read from more than one value. */
 type CombinedFields = 'nameId' | keyof Named | 'rank' | 'isOwner' | 'rights';
 
-/** How each of the other fields is read from messages. */
+/** Describes how each of the other fields is read from messages. */
 const FIELD_READERS: {
   readonly [Field in Exclude<keyof Member, CombinedFields | 'recentlyJoined'>]: FieldReader<
     Member[Field]

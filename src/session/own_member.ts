@@ -42,7 +42,7 @@ export function ownMember(): Member | undefined {
   return ownNameId > 0 ? room.members.find(ownNameId) : room.members.findByNickname(ownNickname);
 }
 
-/** The user's name as the server writes it, for requests that contain it. */
+/** The user's name in the server's notation, for requests that contain it. */
 export const ownWrittenName = (): string => ownMember()?.writtenName || model.ownNickname;
 
 /** How the user looks in this room, even if the member list doesn't contain them. */

@@ -33,7 +33,10 @@ const ECHO_WINDOW_MS = 2000;
 
 /** The progress of reporting one field of the user's state to the server. */
 interface FieldReport {
-  /** Identifies the latest attempt to report the field, which replaces older ones; null once it is over. */
+  /**
+   * Identifies the latest attempt to report the field, which replaces older attempts; null when none is in
+   * progress.
+   */
   currentAttempt: object | null;
   /** Whether the server may have a value other than the initial one. */
   isChanged: boolean;

@@ -12,7 +12,7 @@ import {
   reachableSession,
 } from './room_session';
 
-/** The longest delay between retries while a server isn't ready. After that, they stop. */
+/** The longest delay between retries while a server isn't ready. When it is exceeded, the retries stop. */
 const MAX_READY_DELAY_MS = 4000;
 
 export type Request = (transport: Transport) => Promise<Envelope>;

@@ -10,9 +10,12 @@ import { Scope } from './scope';
  */
 export class RoomSession {
   readonly scope = new Scope();
-  /** Distinguishes connections in data that outlives a reload. */
+  /** Identifies this connection in data that outlives a reload. */
   readonly id = randomHex(8);
-  /** The room that has confirmed the join; "" before that, and while the user waits at the door. */
+  /**
+   * The room in which the server has confirmed the user; "" before that, and while the user waits at the
+   * door.
+   */
   joinedRoomNumber = '';
   /** Whether a member list has arrived over this connection. */
   hasMemberList = false;
@@ -49,7 +52,7 @@ export function connectedSession(): RoomSession | null {
   return current?.transport.socket ? current : null;
 }
 
-/** The current session, if the server can be reached as far as is known. */
+/** The current session, unless its connection is closed or possibly lost. */
 export function reachableSession(): RoomSession | null {
   return activeSession.get()?.isPossiblyLost ? null : connectedSession();
 }

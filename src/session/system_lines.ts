@@ -33,7 +33,7 @@ function isRecentRepeat(kind: string, text: string, pauseMs = REPEAT_WINDOW_MS):
 
 interface EventDetails {
   readonly kind?: RoomEventLine['kind'];
-  /** Who has caused the event, and whom it concerns. */
+  /** The person who has caused the event, and the one whom it affects. */
   readonly actor?: Nickname;
   readonly target?: Nickname;
   readonly isEssential?: boolean;

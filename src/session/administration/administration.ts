@@ -63,7 +63,7 @@ async function expectReply(op: string, request: Promise<Envelope>): Promise<Enve
   return reply;
 }
 
-/** Requests one page of a list. Pages are counted from 1 and have 20 to 100 entries. */
+/** Requests one page of a list. Page numbers start at 1, and a page has 20 to 100 entries. */
 export function fetchAdministrationPage(
   kind: AdministrationList,
   page: number,
@@ -77,10 +77,10 @@ export function fetchAdministrationPage(
 
 export interface AccountChange {
   readonly action: 'add' | 'update' | 'delete';
-  /** "" for an account that the server doesn't know yet. */
+  /** "" for a new account, which the server doesn't know yet. */
   readonly id: string;
   readonly name: string;
-  /** From 1 for a member to 4 for a master; 5 is a master, too. */
+  /** From 1 (member) to 4 (master); 5 also means master. */
   readonly rank: number;
   /** "" leaves the password unchanged. */
   readonly password: string;

@@ -10,10 +10,10 @@ import type { RoomSession } from '../room_session';
  */
 const ID_ONLY_EVENTS = new Set(['CALL_EVENT', 'WEBRTC_SIGNAL_EVENT']);
 
-/** Some servers send these twice, like the messages whose names end with "_EVENT". */
+/** Some servers send these messages twice, like those whose names end with "_EVENT". */
 const DEDUPLICATED_STATES = new Set(['PRESENCE_STATE', 'ROOM_SETTINGS_UPDATED', 'MIC_STATE']);
 
-/** Handling one of these twice does no harm, but missing one would. */
+/** Handling one of these messages twice does no harm, but missing one would. */
 const NEVER_DEDUPLICATED = new Set(['ROOM_ADMIN_EVENT', 'DM_CONTROL_EVENT']);
 
 const isDeduplicated = (op: string) =>

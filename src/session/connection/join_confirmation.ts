@@ -28,7 +28,7 @@ export const joinConfirmations = new EventConfirmations();
 export function confirmJoin(session: RoomSession, roomNumber: string): void {
   if (roomNumber === '' || session.joinedRoomNumber === roomNumber) return;
   session.joinedRoomNumber = roomNumber;
-  // This report proves that the connection works.
+  // The server's report proves that the connection works.
   session.isPossiblyLost = false;
   // The user has reconnected only to leave. Anything fetched now, such as private messages, would be lost.
   if (model.room.joinState.kind === 'leaving') return;

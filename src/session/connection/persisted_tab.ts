@@ -7,8 +7,8 @@ import { changeJoinState } from '../join_state_changes';
 import { restoreFields, TAB_FIELDS } from '../persistence/persisted_fields';
 
 /**
- * The user's identity in the room, the room's colors until the server sends them again, and the last
- * update offer that the user has answered.
+ * The user's identity in the room, the room's colors until the server sends them again, and the last update
+ * offer that the user has accepted or declined.
  */
 const VISITOR_FIELDS = [
   'ownNickname',
@@ -46,7 +46,7 @@ export const persistedTab = {
   async restore(): Promise<boolean> {
     const record = (await openTabStorage()).read('place') as JsonObject | undefined;
     if (!record || !isJsonObject(record.visitor)) return false;
-    // Older versions stored the room's password with the visitor.
+    // Older versions stored the room's password together with the user's identity.
     const { roomPassword: password, ...visitor } = record.visitor;
     Object.assign(model, visitor);
     // Older versions stored the nickname as the server had sent it.

@@ -420,7 +420,7 @@ test('shows a returning user that the room is full, and retries until there is a
   expect([stage(), message()]).toEqual(['inside', '']);
 });
 
-test('if the user was banned during an outage, shows this and stops retrying', async () => {
+test('shows a ban that happened during an outage, and stops retrying', async () => {
   await enter();
   engine.server = 'banned';
   engine.drop();

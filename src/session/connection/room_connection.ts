@@ -72,7 +72,7 @@ export class RoomConnection {
     const waitsForServer = wasInside(joinState);
     const leaving = stay?.leave();
     if (waitsForServer) await leaving;
-    // The user may have entered again in the meantime. That new stay must not end.
+    // The user may have entered again in the meantime, and that new stay must continue.
     if (this.stay !== stay) return;
     if (!isOnMic && !personalSettings.muteVoiceNoti) void playSound('del');
     this.stay = null;

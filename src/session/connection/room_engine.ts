@@ -37,7 +37,7 @@ const MEMBERSHIP_TIMEOUT_MS = 7000;
 /** The delays before each check whether a join that got no reply has succeeded after all. */
 const MEMBERSHIP_CHECK_DELAYS_MS = [450, 900, 900, 900];
 
-/** The latest attempt to connect. Older attempts end without any effect. */
+/** The latest attempt to connect. Older attempts are ignored when they finish. */
 let newestAttempt: object | null = null;
 
 /** Replaces the current session with one for the new connection. */
@@ -88,7 +88,7 @@ async function requestJoin(session: RoomSession, roomNo: string): Promise<Envelo
   return isLocked && second !== first ? joinWith(second) : reply;
 }
 
-/** Enters the room or reaches its door. Throws if neither works. */
+/** Enters the room, or waits at its door. Throws if the server allows neither. */
 async function enter(session: RoomSession, roomNumber: string): Promise<EntryResult> {
   try {
     const reply = await requestJoin(session, roomNumber);
@@ -104,7 +104,7 @@ async function enter(session: RoomSession, roomNumber: string): Promise<EntryRes
   return INSIDE;
 }
 
-/** On a bad network the reply to a join can be lost although the user is in the room. */
+/** On a bad network, the reply to a join can be lost although the server has let the user in. */
 async function hasJoinedDespiteTimeout(session: RoomSession, roomNumber: string): Promise<boolean> {
   for (const pause of MEMBERSHIP_CHECK_DELAYS_MS) {
     if (session.joinedRoomNumber === roomNumber) return true;

@@ -50,7 +50,7 @@ type RefusalCause =
   | 'unknown'
   /** Not even the gateway can be reached. */
   | 'unreachable'
-  /** The server rejects the user for now, for example because the room is full. */
+  /** The server rejects the user temporarily, for example because the room is full. */
   | 'temporary'
   /** The server rejects the user permanently, for example because of a ban. */
   | 'permanent';
@@ -197,7 +197,7 @@ export class RoomStay {
 
   /** Reacts to every state change, whatever caused it. */
   private onJoinStateChange(joinState: JoinState, before: JoinState): void {
-    // Logged so that problems reported from bad networks can be traced.
+    // Logged to help trace problems that users on bad networks report.
     if (joinState.kind !== before.kind) console.info(`[Room] ${joinState.kind}`);
     if (this.room.isStaying && wasInside(joinState)) this.watchConnection();
     switch (joinState.kind) {

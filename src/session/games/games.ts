@@ -8,7 +8,7 @@ import type { MessageHandler, MessageHandlers } from '../room_session';
 
 /** An event in one of the room's games. */
 export interface GameEvent {
-  /** For example "ended" if the table was closed. */
+  /** The kind of event, for example "ended" if the table was closed. */
   readonly type: string;
   readonly gameId: string;
   readonly kind: string;

@@ -15,7 +15,7 @@ import { notifyServer, sendRequest } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { gameEvents } from './games';
 
-/** Somebody invites the user to a game table. */
+/** An invitation for the user to join a game table. */
 export interface Invitation {
   readonly inviteId: string;
   readonly gameId: string;
@@ -38,7 +38,7 @@ class Invitations {
     return this.waiting[0] ?? null;
   }
 
-  /** Adds an invitation unless there is one for the same table already, whoever sent it. */
+  /** Adds an invitation, unless the user already has one to the same table from anybody. */
   add(invitation: Invitation): void {
     const { inviteId, gameId, from } = invitation;
     if (
@@ -94,7 +94,7 @@ export const invitationHandlers: MessageHandlers = {
   },
 };
 
-/** `note` tells servers and other clients which kind of game it is. */
+/** Invites a member to a game. `note` tells servers and other clients which kind of game it is. */
 export async function inviteToGame(
   gameId: string,
   toNameId: number,

@@ -14,10 +14,10 @@ import {
 import { isOwnMember } from '../own_member';
 
 const SEATS = [0, 1, 2, 3];
-/** The lowest voice level, from 0 to 100, that counts as speech and not as background noise. */
+/** The lowest voice level, from 0 to 100, that counts as speech rather than background noise. */
 export const HEARD_LEVEL = 10;
 
-/** Somebody at the mic or in its queue. */
+/** A person at the mic or in its queue. */
 interface MicPlace {
   readonly nickname: Nickname;
   readonly isOwn: boolean;
@@ -94,12 +94,12 @@ function reportedQueue(): readonly QueuedMember[] {
   });
 }
 
-/** The reported speakers, without the entries that stand for empty places. */
+/** The reported speakers. Entries that only represent empty seats are left out. */
 function occupiedPlaces(): readonly JsonObject[] {
   return model.room.micHolders.filter((holder) => !booleanOf(holder.empty));
 }
 
-/** The index of the seat from 0 to 3, null for somebody without a seat. */
+/** The index of the seat, from 0 to 3; null for a speaker without a seat. */
 function seatOf({ idx, slot }: JsonObject): number | null {
   return (
     [integerOrNull(idx) ?? -1, integerOf(slot) - 1].find((seat) => SEATS.includes(seat)) ?? null

@@ -154,15 +154,12 @@ export function removeFromMicLists(nameId: number, nickname: Nickname): void {
       : !isSameNick(decodeNickname(pickText(entry, 'nickname', 'name'), id), nickname);
   };
   const { room } = model;
-  // Unchanged lists must not trigger any reactions.
+  // Assigns only changed lists, since each assignment triggers reactions.
   if (!room.micHolders.every(isOther)) room.micHolders = room.micHolders.filter(isOther);
   if (!room.micQueue.every(isOther)) room.micQueue = room.micQueue.filter(isOther);
 }
 
-/**
- * Sorts the members: speakers first, then the queue, then everybody else in the order in which they
- * arrived.
- */
+/** Sorts the members: speakers first, then the queue, then everybody else in order of arrival. */
 export function sortByMicPlace(): void {
   const { members } = model.room;
   const places = new Map(

@@ -11,7 +11,7 @@ import { model } from '../../model/model';
 import { platform } from '../../platform/platform';
 import { currentSession } from '../room_session';
 
-/** The report that confirms a grant arrives within this time. */
+/** How long the report that confirms a grant can take to arrive. */
 const GRANT_GRACE_MS = 4500;
 /** Reports from before the user left the mic can still arrive for this long. */
 const LEAVE_GRACE_MS = 6000;
@@ -78,7 +78,7 @@ export function nextTurn(turn: OwnTurn, event: TurnEvent, context: TurnContext):
       if (!isWanted || hasPlace(turn)) return turn;
       return { ...turn, stage: 'off', at: event.type === 'refused' ? 0 : now };
     case 'granted':
-      // The user may have left in the meantime.
+      // The user may have left the mic in the meantime.
       return isWanted ? speaking(turn, event.seat, now + GRANT_GRACE_MS, context) : turn;
     case 'queued':
       return hasPlace(turn) ? { ...turn, stage: 'waiting', at: now, connection } : turn;

@@ -18,7 +18,7 @@ const MAX_ABSENCE_MS = 120_000;
 const TIMESTAMP_INTERVAL_MS = 20_000;
 /** Gives the server time to report who is speaking. */
 const FIRST_REPORT_DELAY_MS = 3000;
-/** Gives the server time to pass the mic that the user has given back to the next speaker. */
+/** Gives the server time to pass a free mic on to the next speaker. */
 const HANDOVER_DELAY_MS = 1000;
 
 /**

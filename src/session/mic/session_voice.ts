@@ -24,7 +24,7 @@ const SOUNDLESS_AFTER_MS = 8000;
 /** Voices are requested repeatedly, but the notice that they need HTTPS appears at most once an hour. */
 const NOTICE_REPEAT_MS = 3_600_000;
 
-/** One use of the microphone, from the request to open it until it is closed. */
+/** A period in which the microphone is in use, from the request to open it until it is closed. */
 interface Capture {
   readonly scope: Scope;
   readonly isOpen: Promise<boolean>;

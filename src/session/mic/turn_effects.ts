@@ -63,7 +63,7 @@ export function followOwnTurn(): void {
     (turn, before) => {
       const member = ownMember();
       if (member) updateMicPlace(member);
-      // The end of the stay is announced elsewhere.
+      // Not at the end of the stay, which is announced elsewhere.
       if (turn !== NO_TURN) notifyUser(turn, before);
     },
   );

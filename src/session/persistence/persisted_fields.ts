@@ -2,7 +2,7 @@ import { ObservableList } from '../../model/observable_list';
 import type { RoomState } from '../../model/room_state';
 import { DEFAULT_FIELDS, type Defaults, fieldWithDefaults } from './record_defaults';
 
-/** How a field of the stay is restored after the page has ended, or why it isn't. */
+/** How a field of the stay is restored after the page was closed, or why it isn't. */
 type Persistence =
   /**
    * Restored unchanged. The field must contain plain data that is replaced on every change, or an
@@ -13,7 +13,7 @@ type Persistence =
   | 'kept after a delay'
   /** Stored separately by `persisted_lines`, since there can be many lines. */
   | 'kept line by line'
-  /** Stored by `connection/persisted_tab`, since other tabs may show something else. */
+  /** Stored by `connection/persisted_tab`, since the value can differ between tabs. */
   | 'kept by the tab'
   | 'sent again by the server'
   /** Not restored. A busy public chat, for example, would be too much for a phone to store. */

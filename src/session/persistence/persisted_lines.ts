@@ -9,8 +9,8 @@ interface PersistedLine {
 }
 
 /**
- * The private lines of a stay on the device. They are stored separately, so that unchanged lines aren't
- * written again.
+ * The private lines of a stay, as stored on the device. Each line is stored separately, so that unchanged
+ * lines aren't written again.
  */
 export class PersistedLines {
   private readonly byKey = new Map<number, PersistedLine>();

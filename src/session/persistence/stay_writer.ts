@@ -82,7 +82,7 @@ export class StayWriter {
     scope.every(HOUR_MS, write);
   }
 
-  /** Stores the current state. Resolves with true if it has reached the device. */
+  /** Stores the current state. Resolves with true if it is safely stored on the device. */
   write(): Promise<boolean> {
     // Changes made during a write are saved together afterwards.
     this.nextWrite ??= this.currentWrite.then(async () => {

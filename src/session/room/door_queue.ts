@@ -46,7 +46,7 @@ function removeWhenExpired(request: DoorRequest, { createdAt, expiresAt }: JsonO
   const waitsMs = (end - integerOf(createdAt)) * (end < MAX_SECONDS_TIMESTAMP ? 1000 : 1);
   if (waitsMs <= 0) return;
   platform.clock.after(waitsMs, () => {
-    // By then, another visitor may have the same request id, at this door or in another room.
+    // In the meantime, another visitor may have got the same request id, at this door or in another room.
     if (model.room.doorRequests.includes(request)) removeDoorRequest(request);
   });
 }

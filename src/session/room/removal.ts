@@ -106,7 +106,7 @@ export const removalHandlers: MessageHandlers = {
       ? (removalForCode(reason) ?? (/^(block|band)/.test(reason) ? 'banned' : undefined))
       : recentRemovalByName(session);
     if (removal) return removeOwnMember(removal, session);
-    // Any other reason, such as a restart, is no removal.
+    // Any other reason, such as a restart, doesn't count as a removal.
     namedRemoval(session).last = undefined;
     appendSystemLine(tr('removed_otherwise'));
     // If two devices reconnected automatically, they would keep taking the room from each other.

@@ -56,7 +56,7 @@ function applyMicSettings(data: JsonObject): void {
   }
 }
 
-/** Whether a flag is on, undefined for an unusable value. */
+/** Whether a flag is on; undefined if the value is unusable. */
 function readFlag(value: unknown): boolean | undefined {
   const text = textOf(value).toLowerCase();
   return isUsable(text) ? text === '1' || text === 'true' : undefined;
@@ -175,7 +175,7 @@ interface SettingsChange {
   readonly patch: JsonObject;
 }
 
-/** Changes settings of the room for everybody. They are applied when this resolves. */
+/** Changes the room's settings for everybody. They are applied when this resolves. */
 export async function changeRoomSettings({ kind, patch }: SettingsChange): Promise<Outcome> {
   const session = currentSession();
   const { number: roomNo } = model.room;

@@ -70,7 +70,7 @@ function readMaps(
     return found === undefined ? undefined : convert(found);
   };
   const readNumber = (key: string) => read(key, integerOrNull) ?? undefined;
-  /** Servers send an empty string if the room has no such text. */
+  /** Servers send an empty string for a text that the room doesn't have. */
   const isEmpty = (key: string) => all.some((map) => map[key] === '');
   const readText = (key: string) => read(key, textOf) ?? (isEmpty(key) ? '' : undefined);
   const readWelcome = () => {
@@ -78,7 +78,7 @@ function readMaps(
     if (read(WELCOME_KEYS, textOf)) return firstText(WELCOME_KEYS, all, isWelcome);
     return isEmpty('titel_2') || isEmpty('title_2') ? '' : undefined;
   };
-  /** Reads a choice that is sent as a single digit. Any other value is ignored. */
+  /** Reads a multiple-choice setting, which is sent as a single digit. Any other value is ignored. */
   const readChoice = <Choice>(keys: string, choices: readonly Choice[]): Choice | undefined => {
     const isChoice = (digit: string) => /^\d$/.test(digit) && Number(digit) < choices.length;
     const found = firstText(keys, current, isChoice);

@@ -54,7 +54,7 @@ const FIELD_WRITERS = {
 
 export type WritableSetting = keyof typeof FIELD_WRITERS;
 
-/** The settings with free text. */
+/** The settings that contain text typed by users. */
 export type TextSetting = Exclude<
   { [Name in WritableSetting]: string extends RoomSettings[Name] ? Name : never }[WritableSetting],
   'color'
