@@ -39,7 +39,7 @@ test.each([
     { sounds: [], haptics: ['alert'], notified: [] },
   ],
 ])(
-  'with the settings %j a private message (in the foreground: %s) causes %j',
+  'with the settings %j, a private message (app in the foreground: %s) causes the alerts %j',
   async (wishes, seen, calls) => {
     Object.assign(personalSettings, wishes);
     model.isAppInForeground = seen;
@@ -48,7 +48,7 @@ test.each([
   },
 );
 
-test('the app itself plays the sound in the background if no notification can be shown', async () => {
+test('in the background, the app plays the sound itself if it cannot show a notification', async () => {
   const { clock, notifications } = room.device;
   model.isAppInForeground = false;
   personalSettings.privateNotifications = false;
@@ -65,12 +65,12 @@ test('the app itself plays the sound in the background if no notification can be
 
 const inAnotherTab = (where: { number?: string; nickname?: string }) => async () => {
   await room.startPage(where);
-  // Sara has written to the user there, too.
+  // Sara has also written to the user in that tab.
   await privateMessage(2);
 };
 
 test.each([
-  // The line with the user's name was not on screen.
+  // The notification about the mention remains, since its line was not on screen.
   ['that has the room', async () => {}, ['Sara']],
   [
     'that has lost the room to another tab',
@@ -79,7 +79,7 @@ test.each([
   ],
   ['in another room', inAnotherTab({ number: '8' }), ['Sara', 'Sara']],
   ['under another name', inAnotherTab({ nickname: 'Omar' }), ['Sara', 'Sara']],
-])("reading in a tab %s removes only that tab's notifications", async (_, go, left) => {
+])("reading messages in a tab %s removes only that tab's notifications", async (_, go, left) => {
   const { clock, notifications } = room.device;
   onTestFinished(openRoomScreen());
   model.isAppInForeground = false;
@@ -98,10 +98,13 @@ test.each([
   ['Hello Noura', {}, []],
   ['Hello Nour', { muteNameMentions: true }, []],
   ['Hello Nour', { muteVoiceNoti: true }, []],
-])('the public message "%s" with the settings %j plays %j', async (text, wishes, sounds) => {
-  Object.assign(personalSettings, wishes);
-  await publicMessage(text, NOUR);
-  expect(called().sounds).toEqual([]);
-  await publicMessage(text);
-  expect(called()).toEqual({ sounds, haptics: [], notified: [] });
-});
+])(
+  'the public message "%s" with the settings %j plays the sounds %j',
+  async (text, wishes, sounds) => {
+    Object.assign(personalSettings, wishes);
+    await publicMessage(text, NOUR);
+    expect(called().sounds).toEqual([]);
+    await publicMessage(text);
+    expect(called()).toEqual({ sounds, haptics: [], notified: [] });
+  },
+);

@@ -8,18 +8,18 @@ interface Alert {
   /** One of the app's own sounds. */
   readonly sound: string;
   readonly isMuted: boolean;
-  /** The user was alerted too often: the notification appears without sound or vibration. */
+  /** Whether the notification appears without sound or vibration, because the user was alerted too often. */
   readonly isSilent?: boolean;
   /**
-   * Shown outside the app, and inside it when the user can't see what the alert is about; null for
-   * none, such as for a message on screen. It stays until the caller cancels its tag.
+   * The notification to show; null if the user already sees what the alert is about, such as a message on
+   * screen. The notification stays until the caller cancels its tag.
    */
   readonly notification: NotificationContent | null;
 }
 
 /**
- * Alerts the user in the ways that they have chosen. In the background the notification makes the sound
- * and vibrates; in the foreground, or if no notification can be shown, the app does.
+ * Alerts the user in the ways that they have chosen. In the background, the notification plays the sound
+ * and vibrates. In the foreground, or if no notification can be shown, the app does this itself.
  */
 export async function alertUser(alert: Alert): Promise<void> {
   const { sound, isMuted, isSilent = false, notification } = alert;

@@ -4,7 +4,7 @@ import { Envelope } from '../remote/envelope';
 import type { JsonObject } from '../text/lenient_json';
 import { perOwner } from './per_owner';
 
-/** The name of an envelope that stands for an event in place of a reply. */
+/** The name of an envelope that contains an event instead of a reply. */
 export const CONFIRMING_EVENT = 'CONFIRMING_EVENT';
 
 interface Waiter {
@@ -34,14 +34,14 @@ export class EventConfirmations {
     });
   }
 
-  /** For a request that has timed out: resolves if its event arrives after all. */
+  /** Resolves if the event of a request arrives after the request has timed out. */
   waitForEvent(key: string): Promise<unknown> {
     return new Promise((resolve) => this.waiters(model.room).add({ key, resolve }));
   }
 
   /**
-   * Called when the event has arrived. It ends only the latest request with this key, with `data` as
-   * its reply.
+   * Called when an event has arrived. It completes only the latest request with this key, with `data` as
+   * the reply.
    */
   eventReceived(key: string, data: JsonObject = {}): void {
     const waiters = this.waiters(model.room);

@@ -9,10 +9,10 @@ import { appendPublicLine, type NewPublicLine } from './public_lines';
 
 const WINDOW_MS = 5 * 60_000;
 
-/** However often the same person repeats something, they get no more separate lines than this. */
+/** The maximum number of separate lines about one person, however often they repeat something. */
 const MAX_LINES_PER_PERSON = 3;
 
-/** The lines about one kind of event since `since`, each with the people it stands for. */
+/** The lines about one kind of event since `since`, each with the people that it names or counts. */
 interface LineGroup {
   readonly since: number;
   readonly entries: readonly { readonly line: PublicLine; readonly people: readonly Nickname[] }[];
@@ -21,9 +21,10 @@ interface LineGroup {
 const lineGroups = perOwner<RoomState, Map<string, LineGroup>>(() => new Map());
 
 /**
- * Adds a line that anybody can cause, repeatedly or under many names. Within five minutes, only
- * `maxLines` separate lines are added, and a few for each person. After that, the last of them (or the
- * last of that person) moves to the end and counts the others, so that a flood takes up no more space.
+ * Adds a line about something that anybody can do repeatedly or under many names, without letting it flood
+ * the chat. Within five minutes, there are at most `maxLines` separate lines, and a few for each person.
+ * After that, a new line replaces the last one (or the last one about that person) and also counts the
+ * people from it.
  */
 export function appendGroupedLine(
   kind: string,

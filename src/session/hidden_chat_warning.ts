@@ -4,8 +4,8 @@ import { currentRoomName } from './room_name';
 import { seesRoomLines } from './visible_conversation';
 
 /**
- * Shows a warning if the user can't see in the chat what has happened to them: they would go on talking
- * or typing. Returns whether it did.
+ * Shows a warning if the user can't see in the chat what has happened to them, and would go on talking or
+ * typing. Returns whether a warning was shown.
  */
 export function warnIfChatHidden(text: string): boolean {
   const isElsewhere = !seesRoomLines() || !personalSettings.showSystemMessages;

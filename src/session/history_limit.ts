@@ -1,7 +1,7 @@
 import type { PrivateLine, PublicLine } from '../model/lines';
 import { perOwner } from './per_owner';
 
-/** More lines than anybody scrolls back, but not too many for a cheap phone. */
+/** More lines than anybody will scroll through, but not too many for a cheap phone. */
 const MAX_LINES = 10_000;
 const MAX_CHARACTERS = 4_000_000;
 /**
@@ -10,15 +10,15 @@ const MAX_CHARACTERS = 4_000_000;
  */
 const OVERFLOW_FACTOR = 1.1;
 
-/** What each chat contained at its last check, plus everything that was added since. */
+/** The size of each chat at its last check, plus everything that was added since. */
 const chatSizes = perOwner<object, { lines: number; characters: number }>(() => ({
   lines: 0,
   characters: 0,
 }));
 
 /**
- * Called for each line that was added to a chat. Returns the oldest lines that have to be removed:
- * otherwise a single guest could use up the phone's memory.
+ * Called for each line that was added to a chat. Returns the oldest lines if they have to be removed, since
+ * a single guest could otherwise use up the phone's memory.
  */
 export function linesOverLimit<Line extends PublicLine | PrivateLine>(
   chat: object,
@@ -47,7 +47,7 @@ export function linesOverLimit<Line extends PublicLine | PrivateLine>(
   return lines.slice(0, first);
 }
 
-/** Counts only texts that others can make as long as they like. */
+/** Counts only texts whose length other users can choose. */
 function lengthOf(line: PublicLine | PrivateLine): number {
   const body = 'body' in line ? line.body.length : 0;
   const media = 'media' in line ? line.media : null;

@@ -8,32 +8,31 @@ import { integerOf, type JsonObject, listOf, objectOf, textOf } from '../text/le
 const STORAGE_KEY = 'unanswered';
 const DAY_MS = 24 * 3_600_000;
 
-/** Encrypted, since nobody else may see what the user wanted to buy, even after they have signed out. */
+/** Encrypted, so that nobody else can see what the user wanted to buy, even after the user has signed out. */
 const openArea = () => platform.storage.openEncrypted('requests');
 
 /**
- * The idempotency keys of paid requests, which are orders and gifts. By its key the server recognizes a
- * repeated request and charges the user only once. A request keeps its key until its sender knows the
- * result or has given it up, for a day at most, even if the app is closed or the user signs out in the
- * meantime.
+ * The idempotency keys of paid requests, which are orders and gifts. The key lets the server recognize a
+ * repeated request and charge the user only once. A request keeps its key until the result is known or the
+ * sender gives up, for a day at most. Closing the app or signing out doesn't delete the key.
  */
 class IdempotencyKeys {
-  /** The requests without a known result, as JSON. Updated by each of the methods. */
+  /** The requests whose result isn't known yet, as JSON. Every method updates this list. */
   pendingRequests: readonly string[] = [];
 
   constructor() {
     makeObservable(this, { pendingRequests: observableRef });
   }
 
-  /** Loads the requests, which may come from an earlier start or from another tab. */
+  /** Loads the stored requests, including those from before a restart and from other tabs. */
   async load(): Promise<void> {
     this.pendingRequests = readStored(await openArea()).map(({ question }) => question);
   }
 
   /**
-   * Returns a request together with its key. `question` is the request as JSON, including who sends it.
-   * A known request is returned as it was first sent. `previous` is the last request of a form that is
-   * still open: it keeps its key even after a day, or if another tab has received the reply.
+   * Returns a request together with its key. `question` is the request as JSON, including its sender. If
+   * the request is already known, it is returned as it was first sent. `previous` is the last request from
+   * a form that is still open. It keeps its key even after a day, or if another tab has received the reply.
    */
   async keyFor(question: string, prefix: string, previous?: KeyedRequest): Promise<KeyedRequest> {
     const storage = await openArea();
@@ -48,7 +47,7 @@ class IdempotencyKeys {
     return { ...entry, isRepeated: known !== undefined };
   }
 
-  /** Forgets requests: from now on, the same request counts as a new one. */
+  /** Deletes the keys of these requests. If such a request is sent again, it counts as a new one. */
   async discard(isOver: (question: string) => boolean): Promise<void> {
     const storage = await openArea();
     const others = readStored(storage).filter(({ question }) => !isOver(question));
@@ -69,19 +68,22 @@ export type KeyedRequest = StoredRequest & { readonly isRepeated: boolean };
 
 let lastTime = 0;
 
-/** The time in microseconds, which servers expect in this app's ids. Never returns the same value twice. */
+/**
+ * The current time in microseconds, which servers expect in this app's ids. Never returns the same value
+ * twice.
+ */
 function uniqueTime(): number {
   lastTime = Math.max(lastTime + 1, Math.floor(platform.clock.now() * 1000));
   return lastTime;
 }
 
-/** A request with another password, or with a name in other upper and lower case, is still the same one. */
+/** A changed password, or upper instead of lower case, doesn't make it a different request. */
 const normalize = (question: string) =>
   normalizeForComparison(
     JSON.stringify(JSON.parse(question), (key, value) => (key === 'password' ? undefined : value)),
   );
 
-/** Whether the two stand for the same request. */
+/** Whether both count as the same request, which is then charged only once. */
 export const isSameRequest = (one: JsonObject, other: JsonObject): boolean =>
   normalize(JSON.stringify(one)) === normalize(JSON.stringify(other));
 

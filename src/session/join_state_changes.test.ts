@@ -22,7 +22,7 @@ const LATE: readonly JoinEvent[] = [
 test.each<[string, JoinState]>([
   ['was kicked', { kind: 'out', reason: KICKED }],
   ['is leaving', { kind: 'leaving' }],
-])('a user who %s stays in that state, whatever arrives late', (_, joinState) => {
+])('late events do not change the state of a user who %s', (_, joinState) => {
   expect(LATE.reduce(nextJoinState, joinState)).toBe(joinState);
   expect(nextJoinState(joinState, { type: 'rejoining' })).toEqual(cutOff(INSIDE, 'returning'));
 });
@@ -47,7 +47,7 @@ test.each<[string, JoinState, JoinEvent, JoinState]>([
     cutOff(INSIDE),
   ],
   [
-    'rejoining leads back to the door where the user was',
+    'rejoining returns a user who was waiting at the door to the door',
     cutOff(DOOR),
     { type: 'rejoining' },
     cutOff(DOOR, 'returning'),

@@ -22,17 +22,20 @@ export type JoinEvent =
   | { readonly type: 'rejoining'; readonly to?: Inside | AtDoor }
   | { readonly type: 'leaving' }
   | { readonly type: 'entry canceled' }
-  /** The server has the user in the room or at its door. */
+  /** The server has confirmed that the user is in the room or at its door. */
   | { readonly type: 'confirmed'; readonly joinState: Inside | AtDoor }
-  /** Something keeps the user out, or has removed them. */
+  /** The user can't enter, or was removed. */
   | { readonly type: 'kept out'; readonly reason: ExclusionReason }
-  /** Nobody has opened the door in time. A user who was inside before knocks again. */
+  /** Nobody has opened the door in time. A user who was already inside before knocks again. */
   | { readonly type: 'door expired'; readonly message: string }
   | { readonly type: 'connection lost'; readonly phase: CutOff['phase'] }
   /** The progress of reconnecting. */
   | ({ readonly type: 'reconnecting' } & Pick<CutOff, 'phase' | 'attempts' | 'message'>);
 
-/** The join state after an event. Whatever was in transit when the user left or was removed changes nothing. */
+/**
+ * The join state after an event. Events that were in transit when the user left or was removed change
+ * nothing.
+ */
 export function nextJoinState(joinState: JoinState, event: JoinEvent): JoinState {
   switch (event.type) {
     case 'entering':

@@ -1,8 +1,8 @@
-/** Passes events to the screens that are listening at the time. */
+/** Passes events to the screens that are currently listening. */
 export class Listeners<Event> {
   private readonly listeners = new Set<(event: Event) => void>();
 
-  /** Returns the function that ends the subscription. */
+  /** Returns a function that ends the subscription. */
   listen(listener: (event: Event) => void): () => void {
     this.listeners.add(listener);
     return () => {

@@ -35,7 +35,7 @@ test.each([
   ],
   [{ profile: { S22: 12_000 } }, { storyCount: 9999 }],
   [{ constructor: 'x', toString: 1 }, {}],
-])('reads %j as %j', (member, told) => {
+])('reads the member data %j as %j', (member, told) => {
   expect(readMember(member)).toEqual(told);
 });
 

@@ -16,7 +16,7 @@ import {
 /** The fields of a member that a message contains. */
 export type MemberUpdate = { -readonly [Field in keyof Member]?: Member[Field] };
 
-/** Somebody who is named in a message. They need not be in the room. */
+/** A person who is named in a message, but isn't necessarily in the room. */
 export interface Person {
   /** 0 if the server didn't send the id. */
   readonly nameId: number;
@@ -29,7 +29,7 @@ export function readPerson(value: unknown): Person {
   return { nameId, nickname: decodeNickname(person.nickname, nameId) };
 }
 
-/** Who has caused an event, however the event names them; "" for nobody. */
+/** The nickname of the person who has caused an event, in whichever field the server sends it; "" for nobody. */
 export function readActor({ actorNickname, actor }: JsonObject): Nickname {
   const { nickname: named, nameId } = isJsonObject(actor) ? actor : { nickname: actor };
   const written = pickText({ actorNickname, named }, 'actorNickname', 'named');
@@ -37,13 +37,13 @@ export function readActor({ actorNickname, actor }: JsonObject): Nickname {
 }
 
 interface FieldReader<Value> {
-  /** The field's names in messages of different servers, the preferred one first. */
+  /** The field's names on different servers, the preferred one first. */
   readonly names: readonly string[];
-  /** Whether a preferred name counts even if only the member's profile has it. */
+  /** Whether a preferred name in the member's profile overrides other names in the member's own data. */
   readonly includesProfile?: boolean;
-  /** undefined if the value is unusable. */
+  /** Returns undefined if the value is unusable. */
   readonly read: (value: unknown) => Value | undefined;
-  /** What the field becomes if the value is unusable; undefined leaves it unchanged. */
+  /** The new value of the field if the received one is unusable; undefined leaves the field unchanged. */
   readonly emptyValue: Value | undefined;
 }
 
@@ -85,7 +85,7 @@ function usableNumber(value: unknown): number | undefined {
 /** The fields that are read from more than one value. */
 type CombinedFields = 'nameId' | keyof Named | 'rank' | 'isOwner' | 'rights';
 
-/** How each of the other fields is read from messages. */
+/** Describes how each of the other fields is read from messages. */
 const FIELD_READERS: {
   readonly [Field in Exclude<keyof Member, CombinedFields | 'recentlyJoined'>]: FieldReader<
     Member[Field]
@@ -134,7 +134,7 @@ const READERS_BY_NAME = new Map(
 /** An empty value under these names leaves the field unchanged. */
 const IGNORED_WHEN_EMPTY = new Set(['image', 'avatar_url', 'con_ar', 'con_eng']);
 
-/** Whether one of the maps has the field under a preferred name. */
+/** Whether one of the objects contains the field under a preferred name. */
 function isOutranked(
   maps: readonly JsonObject[],
   name: string,
@@ -147,7 +147,7 @@ function isOutranked(
   return false;
 }
 
-/** Loops over the map, since it has far fewer entries than there are names. */
+/** Loops over the received fields, since there are far fewer of them than known names. */
 function readFields(update: Record<string, unknown>, map: unknown, profile?: unknown): void {
   if (!isJsonObject(map)) return;
   const alone = [map];
@@ -164,21 +164,21 @@ function readFields(update: Record<string, unknown>, map: unknown, profile?: unk
   }
 }
 
-/** The first value that isn't null. Null if only that was sent, which clears the field. */
+/** The first value that isn't null. Returns null if only null was sent, which clears the field. */
 function firstGiven(...values: readonly unknown[]): unknown {
   return values.find((value) => value !== undefined && value !== null) ?? values.find(isNull);
 }
 const isNull = (value: unknown) => value === null;
 
-/** The member's authority in the room, if the map contains it. */
+/** The member's authority in the room, if the server has sent it. */
 export function readAuthority({ legacyAuthority, authority }: JsonObject): JsonObject | undefined {
   if (isJsonObject(legacyAuthority)) return legacyAuthority;
   return isJsonObject(authority) ? authority : undefined;
 }
 
 /**
- * Reads a member's map. Its own fields count more than those of its profile, and these more than its
- * authority. Only for the rank and the rights, the authority counts most.
+ * Reads a member's data. The member's own fields take precedence over those in the profile, and these over
+ * those in the authority. Only for the rank and the rights, the authority comes first.
  */
 export function readMember(member: JsonObject, authority = readAuthority(member)): MemberUpdate {
   const update: MemberUpdate = {};
@@ -200,7 +200,7 @@ export function readMember(member: JsonObject, authority = readAuthority(member)
   return update;
 }
 
-/** Whether the text is the number of a preset status. Servers send it in place of a text. */
+/** Whether the text is the number of a preset status, which servers send in place of a text. */
 export function isChosenStatus(status = ''): boolean {
   return /^[0-7]$/.test(status);
 }

@@ -23,7 +23,7 @@ async function arrive(data: JsonObject, shown = true): Promise<void> {
   await device.clock.advance(0);
 }
 
-test('shows pushed messages, except those about the room on screen', async () => {
+test('shows push messages, except those about the room on screen', async () => {
   model.room.number = '7';
   navigation.replaceAll('/RoomChatScr');
   await arrive({ room_no: ' 7 ' });
@@ -39,7 +39,7 @@ test('shows pushed messages, except those about the room on screen', async () =>
   ]);
 });
 
-test('does not log the content of pushed messages', async () => {
+test('does not log the content of push messages', async () => {
   const log = vi.spyOn(console, 'debug').mockImplementation(() => {});
   await arrive({ type: 'dm', peer: 'Nour', text: 'My secret' });
   const logged = log.mock.calls.join();
@@ -48,7 +48,7 @@ test('does not log the content of pushed messages', async () => {
   expect(logged).not.toMatch(/Nour|secret/);
 });
 
-test("a tap passes on the notification's data, if it has any", async () => {
+test('tapping a notification passes its data to the app, if it has any', async () => {
   const data = { type: 'call', roomNo: '7', toNickname: '', callId: 1760000000000000123n };
   await notifications.show({ tag: 'call-6', title: 'Nour', body: 'Incoming call', data });
   device.notifications.tap(device.notifications.shown.at(-1)!.payload);
@@ -58,7 +58,7 @@ test("a tap passes on the notification's data, if it has any", async () => {
   expect(opened).toEqual([data, { ...pushed, peer: 'Root' }]);
 });
 
-test("resolves with false if the phone doesn't show notifications", async () => {
+test("show() resolves with false if the phone doesn't show notifications", async () => {
   const refusal = vi
     .spyOn(device.notifications, 'show')
     .mockRejectedValue(new Error('Not allowed'));
@@ -68,12 +68,12 @@ test("resolves with false if the phone doesn't show notifications", async () => 
   refusal.mockRestore();
 });
 
-test('does not show notifications again that were removed when the user left the room', async () => {
+test('notifications that were removed when the user left the room do not reappear', async () => {
   for (const about of [1, 2]) {
     await notifications.show({ tag: 'mention', about, title: 'Omar', body: 'Hi Nour', data: {} });
   }
   await notifications.cancelAll();
-  // The chat is still on screen, so its mentions may be read now.
+  // The chat is still on screen, so its mentions may be marked as read now.
   await notifications.cancel('mention', [2]);
   expect(device.notifications.tray).not.toContain('Omar');
 });

@@ -9,7 +9,7 @@ import { integerOf, type JsonObject, objectOf, pickText, textOf } from '../text/
 import { navigation } from '../ui/navigation';
 import { perOwner } from './per_owner';
 
-/** The content of a notification, and what a tap on it needs to know. */
+/** The content of a notification, and the data for a tap on it. */
 export interface NotificationContent {
   /**
    * A newer notification replaces the older one with the same tag, within the same room and for the
@@ -19,14 +19,17 @@ export interface NotificationContent {
    */
   readonly tag: string;
   /**
-   * Identifies one of several things that the notification stands for. It stays until the last of them
-   * is over.
+   * Identifies one of several items that the notification stands for. The notification stays until the last
+   * item is removed.
    */
   readonly about?: string | number;
-  /** A function if the notification can stand for several things; `count` is their number. */
+  /** A function if the notification can stand for several items; `count` is their number. */
   readonly title: string | ((count: number) => string);
   readonly body: string;
-  /** Sent along with the room. `type` decides where a tap leads, see `app/notification_taps`. */
+  /**
+   * Stored with the notification, together with the room. `type` decides where a tap leads, see
+   * `app/notification_taps`.
+   */
   readonly data: JsonObject;
 }
 
@@ -39,7 +42,7 @@ export const SILENT: AlertStyle = { sound: false, vibration: false };
 let onOpened: (data: JsonObject) => void = () => {};
 let setup: Promise<void> | null = null;
 
-/** Prepares the device once. After a failure at startup, this is tried again before the next notification. */
+/** Initializes notifications once. If this fails at startup, it is retried before the next notification. */
 function ready(): Promise<void> {
   setup ??= prepare().catch((error) => {
     setup = null;
@@ -52,11 +55,11 @@ async function prepare(): Promise<void> {
   const { notifications } = platform;
   await notifications.initialize(handlePayload, isForThisTab);
   handlePayload((await notifications.launchPayload().catch(() => null)) ?? '');
-  // Not awaited: the user may take any amount of time to answer.
+  // Not awaited, since the user may take a long time to answer.
   void notifications.requestPermission().catch(() => false);
 }
 
-/** Whether the user is in the notification's room in this tab, under the nickname that it is for. */
+/** Whether the user is in the notification's room in this tab, and under the nickname that it was sent to. */
 function isForThisTab(payload: string): boolean {
   const data = decodePayload(payload);
   return model.room.isStaying && isCurrentRoom(roomOfNotification(data)) && isForOwnName(data);
@@ -84,7 +87,7 @@ export function roomOfNotification(data: JsonObject): string {
 }
 
 /**
- * Whether a notification is for the user's current nickname. Others can come from an earlier stay or
+ * Whether a notification is for the user's current nickname. It may also come from an earlier stay or
  * another tab.
  */
 export function isForOwnName({ toNickname }: JsonObject): boolean {
@@ -107,7 +110,7 @@ async function followPushes(): Promise<void> {
 
 const PEER_KEYS = ['peer', 'peerName', 'peer_name', 'fromNickname', 'from_nickname'];
 
-/** The data of a pushed message, with its names as plain text like in the app's own notifications. */
+/** The data of a pushed message. Names are decoded to plain text, as in the app's own notifications. */
 function readPushed(data: JsonObject): JsonObject {
   const written = pickText(data, ...PEER_KEYS, 'sender', 'nickname');
   const peer = decodeNickname(written, integerOf(data.fromNameId));
@@ -115,7 +118,7 @@ function readPushed(data: JsonObject): JsonObject {
   return { ...data, ...(peer && { peer }), ...(toNickname && { toNickname }) };
 }
 
-/** Shows a message that arrived in the foreground. In the background the device shows it. */
+/** Shows a pushed message that arrived in the foreground. In the background, the device shows it. */
 async function showPushed({ id, data, notification }: PushedMessage): Promise<void> {
   // The values can be private: only the keys may be logged.
   console.debug(`Pushed message in the foreground with: ${Object.keys(data).join(', ')}`);
@@ -138,10 +141,10 @@ function isOnScreen(roomNumber: string): boolean {
   );
 }
 
-/** Part of each tag, since other tabs can be in other rooms or use other nicknames. */
+/** Added to each notification's tag, since other browser tabs can be in other rooms or use other nicknames. */
 const stayTag = () => `/${model.room.number.trim()}/${normNick(model.ownNickname)}`;
 
-/** What the notification of each tag stands for, the newest last. */
+/** The items that the notification with each tag stands for, newest last. */
 const shownByTag = perOwner<RoomState, Map<string, Map<string | number, NotificationContent>>>(
   () => new Map(),
 );
@@ -152,7 +155,7 @@ function shownUnder(tag: string): Map<string | number, NotificationContent> {
   return all;
 }
 
-/** Shows the newest content of a tag. The title can count the others. */
+/** Shows the newest item of a notification. The title can include the number of items. */
 function display(
   { tag, title, body, data }: NotificationContent,
   style: AlertStyle,
@@ -173,7 +176,7 @@ function display(
 let lastTask: Promise<unknown> = Promise.resolve();
 
 /**
- * Runs the tasks in sequence, so that a notification that is canceled before it was shown doesn't stay.
+ * Runs the tasks in sequence. Otherwise, a notification that is canceled before it appears would stay.
  * Never rejects; resolves with false if the task has failed.
  */
 function enqueue(task: () => Promise<void>): Promise<boolean> {
@@ -188,11 +191,11 @@ function enqueue(task: () => Promise<void>): Promise<boolean> {
   return done;
 }
 
-/** The notifications that the user sees outside the app. */
+/** The app's system notifications, which the user sees outside the app. */
 export const notifications = {
   /**
-   * Prepares notifications and listens for pushed ones; rejects if nothing can be pushed. `opened`
-   * receives the data of each notification that the user taps, including one that has started the app.
+   * Prepares notifications and push messages; rejects if push messages aren't available. `opened` receives
+   * the data of each notification that the user taps, including one that has started the app.
    */
   async init(opened: (data: JsonObject) => void): Promise<void> {
     onOpened = opened;
@@ -201,9 +204,9 @@ export const notifications = {
   },
 
   /**
-   * Shows a notification in place of the older one with the same tag. Resolves with false if the user
-   * has forbidden notifications or the device has failed. Everything in it must be visible in the app,
-   * too.
+   * Shows a notification, which replaces the previous one with the same tag. Resolves with false if the
+   * user has blocked notifications or the device has failed. Everything in the notification must also be
+   * visible in the app.
    */
   async show(
     content: NotificationContent,
@@ -215,11 +218,11 @@ export const notifications = {
     return display(content, style);
   },
 
-  /** What the notification with this tag stands for, as far as this page has shown it. */
+  /** The items that the notification with this tag stands for, as far as this page has shown them. */
   shownUnder: (tag: string): ReadonlyMap<string | number, unknown> => shownUnder(tag),
 
   /**
-   * Removes these things, or everything, from a notification. It disappears with the last one, and
+   * Removes some or all items from a notification. The notification disappears with its last item, and
    * otherwise shows the rest.
    */
   async cancel(tag: string, about?: readonly (string | number)[]): Promise<void> {
@@ -231,7 +234,7 @@ export const notifications = {
     else if (removed.length > 0) await display(newest, SILENT);
   },
 
-  /** Called when the user leaves the room: after that, a tap on its notifications would lead nowhere. */
+  /** Called when the user leaves the room, since a tap on its notifications would then lead nowhere. */
   async cancelAll(): Promise<void> {
     const suffix = stayTag();
     shownByTag(model.room).clear();

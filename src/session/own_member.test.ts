@@ -15,13 +15,13 @@ test.each([
   [{ type: '7', sla7yat: '01'.repeat(10) }, 7, '0101010101010101'],
   [{ rank: 2 }, 2, 'as before'],
   [{}, 0, 'as before'],
-])('the authority %j gives the rank %i and the rights %s', (authority, rank, rights) => {
+])('the authority %j gives the user the rank %i and the rights %s', (authority, rank, rights) => {
   model.room.ownRights = 'as before';
   applyOwnAuthority(authority);
   expect([model.room.ownRank, model.room.ownRights]).toEqual([rank, rights]);
 });
 
-test('a member list with fewer rights limits an admin, but not the owner', () => {
+test('a member list can reduce the rights of an admin, but not those of the owner', () => {
   const rightsAs = (rank: number) => {
     syncOwnMember(5, {}, { rights: '10' }, { rank, sla7yat: '11' });
     return model.room.ownRights;
@@ -42,7 +42,7 @@ test.each([
   ['Abu Omar', 'Abu Omar'],
   ['', 'Abu  Ali'],
 ])(
-  'a user who entered as "Abu  Ali" and is called %j by the server signs in as %j',
+  'a user who entered as "Abu  Ali", and whom the server calls %j, signs in as %j the next time',
   (nickname, name) => {
     model.ownNickname = 'Abu  Ali';
     syncOwnMember(5, { nickname }, {});

@@ -19,7 +19,7 @@ import type { MessageHandlers } from './room_session';
 const RIGHT_COUNT = 16;
 const NO_NICKNAME = asNickname('');
 
-/** Whether this is the user. The nickname counts only if one of the ids is unknown. */
+/** Whether this id or nickname is the user's. The nickname is compared only if one of the ids is unknown. */
 export function isOwnMember(nameId: number, nickname = NO_NICKNAME): boolean {
   return nameId > 0 && model.ownNameId > 0
     ? nameId === model.ownNameId
@@ -42,7 +42,7 @@ export function ownMember(): Member | undefined {
   return ownNameId > 0 ? room.members.find(ownNameId) : room.members.findByNickname(ownNickname);
 }
 
-/** The user's name as the server writes it, for requests that contain it. */
+/** The user's name in the server's notation, for requests that contain it. */
 export const ownWrittenName = (): string => ownMember()?.writtenName || model.ownNickname;
 
 /** How the user looks in this room, even if the member list doesn't contain them. */
@@ -59,16 +59,16 @@ export function changeOwnMember(update: MemberUpdate): void {
 }
 
 /**
- * How the user got their current nickname. A registered name has a profile, and each change of it needs
- * the name's password. A name that the account provided without the password is enough to enter a room,
- * but not to change the profile.
+ * Whether the user's nickname is registered, and whether they have entered its password. The account can
+ * provide a registered name without its password. That is enough to enter a room, but not to change the
+ * name's profile.
  */
 export function ownNameStatus(): 'guest' | 'withoutPassword' | 'confirmed' {
   if (model.namePassword.trim() !== '') return 'confirmed';
   return model.loginType === '3' ? 'withoutPassword' : 'guest';
 }
 
-/** Applies what a message contains about the user as a member, and the authority that comes with it. */
+/** Applies the user's own member data from a message, and the authority that was sent with it. */
 export function syncOwnMember(
   nameId: number,
   member: JsonObject,
@@ -78,7 +78,8 @@ export function syncOwnMember(
   const { room } = model;
   model.ownNameId = nameId;
   const name = decodeNickname(member.nickname, nameId);
-  // `decodeNickname` shortens wide gaps in a name, but the user has to sign in again with what they have typed.
+  // `decodeNickname` collapses repeated spaces, but the user has to sign in again with the name as they
+  // typed it.
   if (name && name !== model.ownNickname.replace(/\s+/g, ' ')) model.ownNickname = name;
   applyOwnAuthority(authority);
   // Full authority is limited only by its own rights, not by those in the member list.
@@ -97,7 +98,7 @@ export const FULL_AUTHORITY_SOURCES: ReadonlySet<string> = new Set([
 ]);
 
 /**
- * With full authority, the user also has every right that the server left out. The source must match
+ * With full authority, the user also has every right that the server has omitted. The source must match
  * exactly here, whereas screens compare `ownAuthoritySource`, which ignores upper and lower case.
  */
 function hasFullAuthority(authority: JsonObject): boolean {
@@ -138,7 +139,7 @@ export function applyOwnAuthorityFrom({ selfAuthority, authority }: JsonObject):
   if (isJsonObject(ownAuthority)) applyOwnAuthority(ownAuthority);
 }
 
-/** Who has given the user their rank, in lower case; "color_server" stands for the service itself. */
+/** The source of the user's rank, in lower case; "color_server" stands for the service itself. */
 export function ownAuthoritySource(): string {
   return textOf(model.room.ownAuthority.source).toLowerCase();
 }

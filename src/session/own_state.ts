@@ -10,7 +10,7 @@ import { perOwner } from './per_owner';
 import { type Request, retryUntilAccepted } from './requests';
 import { connectedSession } from './room_session';
 
-/** What the server should know about the user, as it is now. */
+/** Everything that the server should know about the user's state. The functions return the current values. */
 const OWN_STATE = {
   app_visibility: () => (model.isAppInForeground ? 'visible' : 'hidden'),
   private_policy: () => personalSettings.pmPolicy,
@@ -21,7 +21,7 @@ const OWN_STATE = {
 type StateField = keyof typeof OWN_STATE;
 const ALL_FIELDS = Object.keys(OWN_STATE) as StateField[];
 
-/** The state in which everybody enters a room, unless they send another one. */
+/** The state that the server assumes for everybody who enters a room, until it is told otherwise. */
 const INITIAL_STATE: { readonly [F in StateField]?: unknown } = {
   output_mute: false,
   mic_self_mute: false,
@@ -31,11 +31,14 @@ const INITIAL_STATE: { readonly [F in StateField]?: unknown } = {
 /** After its reply to a change, the server may still announce older values for this long. */
 const ECHO_WINDOW_MS = 2000;
 
-/** How far a field of the user's state has been reported to the server. */
+/** The progress of reporting one field of the user's state to the server. */
 interface FieldReport {
-  /** Identifies the latest attempt to report the field, which replaces older ones; null once it is over. */
+  /**
+   * Identifies the latest attempt to report the field, which replaces older attempts; null when none is in
+   * progress.
+   */
   currentAttempt: object | null;
-  /** Whether the server may have another value than the initial one. */
+  /** Whether the server may have a value other than the initial one. */
   isChanged: boolean;
   echoesUntil: number;
 }
@@ -49,8 +52,8 @@ function reportOf(field: StateField): FieldReport {
 }
 
 /**
- * Reports a field to the server. Retries always send the current value. A new connection gets it from
- * `resendOwnState`.
+ * Reports a field to the server. Retries always send the current value. After a reconnect, `resendOwnState`
+ * reports it.
  */
 export async function sendOwnState(field: StateField): Promise<void> {
   const report = reportOf(field);
@@ -70,8 +73,8 @@ export async function sendOwnState(field: StateField): Promise<void> {
 }
 
 /**
- * Reports everything that the server may not know: it may be a new server, or still have the user's
- * earlier state.
+ * Reports every field that the server may not know or may have wrong, for example because it has restarted
+ * or still has the user's earlier state.
  */
 export function resendOwnState(): void {
   const sent = reports(model.room);
@@ -82,8 +85,8 @@ export function resendOwnState(): void {
 }
 
 /**
- * Reports changes that are made outside the room. A return to the foreground is reported by
- * `resendOwnState`, once the connection has proved to work.
+ * Reports changes of the private message setting, and when the app goes to the background. Its return to
+ * the foreground is reported by `resendOwnState`, once the connection is known to work.
  */
 export function followOwnState(): void {
   reaction(OWN_STATE.private_policy, () => void sendOwnState('private_policy'));
@@ -94,8 +97,8 @@ export function followOwnState(): void {
 }
 
 /**
- * Whether the server may still announce an earlier value of the field. It has to be ignored, since it
- * would undo what the user has just changed.
+ * Whether the server may still announce an earlier value of the field. Such a value must be ignored, since
+ * it would undo the user's latest change.
  */
 export function isEchoExpected(field: StateField): boolean {
   const report = reports(model.room).get(field);
@@ -106,7 +109,10 @@ export function isEchoExpected(field: StateField): boolean {
   );
 }
 
-/** The server announces a change of the user's state to everybody, including the user. */
+/**
+ * Pending changes of the user's state. The server announces a change to everybody, including the user,
+ * which confirms the request.
+ */
 const stateConfirmations = new EventConfirmations();
 
 const keyOf = (action: string, value: unknown) =>
@@ -117,7 +123,7 @@ export function confirmOwnState(action: string, value: unknown): void {
   stateConfirmations.eventReceived(keyOf(action, value));
 }
 
-/** The request that changes the user's state. The server may reject it. */
+/** Creates a request that changes the user's state. The server may reject it. */
 export function ownStateRequest(action: string, value: string | boolean): Request {
   const { number: roomNo } = model.room;
   return (transport) =>

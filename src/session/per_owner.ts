@@ -1,6 +1,6 @@
 /**
- * Keeps state for as long as its owner exists, for example the current connection or the stay in a
- * room. It is created when it is first needed, and garbage-collected together with its owner.
+ * Attaches state to an owner, such as the current connection or the stay in a room. The state is created
+ * when it is first needed, and garbage-collected together with its owner.
  */
 export function perOwner<Owner extends object, State>(
   create: (owner: Owner) => State,

@@ -7,17 +7,17 @@ import { connectedSession, currentSession, type RoomSession } from './room_sessi
 const FOLLOW_UP_DELAYS_MS = [350, 1200, 2500];
 
 /**
- * The pause after a member list grows with the number of members. When a whole room reconnects, each
- * phone then requests the list a few times, and not once for every member.
+ * The pause after a member list grows with the number of members. So when a whole room reconnects, each
+ * phone requests the list only a few times, not once for every member.
  */
 const PAUSE_PER_MEMBER_MS = 60;
 const MAX_PAUSE_MS = 5000;
 
 interface RefreshState {
   running: boolean;
-  /** The pause after a member list; null while there is none. */
+  /** The timer for the pause after a member list; null outside the pause. */
   pause: Timer | null;
-  /** The latest request that was made during another one, or during the pause. */
+  /** The latest request that was made while another one was running or during the pause. */
   next: { readonly reason: string; readonly roomNumber: string } | null;
   scheduled: Timer[];
 }

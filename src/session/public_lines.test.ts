@@ -14,7 +14,7 @@ test.each([
   ['many', 30_000, 'Hi', 10_000],
   ['long', 500, 'x'.repeat(100_000), 40],
 ])(
-  'keeps only the newest of %s lines, as many as a phone has room for',
+  'after %s lines, keeps only as many of the newest as fit in the memory of a phone',
   (_, count, body, least) => {
     for (let i = 1; i <= count; i++) appendPublicLine(publicMessage({ body, messageId: `${i}` }));
     const { rows } = model.room.publicLines;
@@ -24,7 +24,7 @@ test.each([
   },
 );
 
-test('the picture addresses of announcements count towards the limit, too', () => {
+test('picture URLs in announcements count towards the size limit, too', () => {
   const { sender: actor } = publicMessage({});
   const media = {
     kind: 'photo',

@@ -7,10 +7,10 @@ type New<Line> = Line extends unknown ? Omit<Line, 'key' | 'time'> : never;
 
 export type NewPublicLine = New<PublicLine>;
 
-/** Adds a line at the end of the public chat. The passed object itself becomes the line. */
+/** Adds a line at the end of the public chat. The passed object itself is stored, not a copy. */
 export function appendPublicLine(line: NewPublicLine): PublicLine {
   const { publicLines } = model.room;
-  // Not copied: in a busy room that would take longer than reading the message.
+  // In a busy room, copying the object would take longer than reading the message.
   const added = Object.assign(line, { key: newLineKey(), time: platform.clock.now() });
   publicLines.append(added);
   const oldest = linesOverLimit(publicLines, added, () => publicLines.rows);

@@ -1,17 +1,14 @@
 import { timeLeft } from '../platform/clock';
 import { platform } from '../platform/platform';
 
-/** Remembers recent keys, to recognize repetitions. */
+/** Stores recent keys, to recognize repeated ones. */
 export class RecentKeys<Key> {
   /** When the time window of each key ends, the oldest key first. */
   private readonly ends = new Map<Key, number>();
 
   constructor(private readonly limit = 600) {}
 
-  /**
-   * Whether the key has already occurred within its time window, in milliseconds. If not, a new window
-   * starts.
-   */
+  /** Whether the key has already occurred within the last `window` milliseconds. If not, a new window starts. */
   isRepeated(key: Key, window = Number.POSITIVE_INFINITY): boolean {
     const { clock } = platform;
     const end = this.ends.get(key);

@@ -8,17 +8,17 @@ const TEXTS: Readonly<Record<Removal, TranslationKey>> = {
   removed: 'removed_otherwise',
 };
 
-/** Why the user isn't in the room; "" if another page had taken over and was closed since. */
+/** Why the user isn't in the room; "" if another page had taken over the stay but has been closed since. */
 export function reasonText(reason: ExclusionReason): string {
   if (reason.why === 'refused') return reason.message;
   if (reason.why !== 'elsewhere') return reason.message || tr(TEXTS[reason.why]);
   const { activePage } = model.room;
   if (activePage === 'nobody') return '';
-  // A page that was suspended may hear from the server before it hears of the other page.
+  // A page that was suspended may be notified by the server before it notices the other page.
   return tr(activePage === 'this page' ? 'err_session_replaced' : 'room_open_elsewhere');
 }
 
-/** Why nothing that the user does in the room is sent any more; "" if it still is. */
+/** Why the user's actions in the room are no longer sent to the server; "" if they still are. */
 export function removalText(): string {
   const { joinState } = model.room;
   return joinState.kind === 'out' && endsStay(joinState.reason) ? reasonText(joinState.reason) : '';

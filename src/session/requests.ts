@@ -12,23 +12,23 @@ import {
   reachableSession,
 } from './room_session';
 
-/** The longest delay between retries while a server isn't ready. After that, they stop. */
+/** The longest delay between retries while a server isn't ready. When it is exceeded, the retries stop. */
 const MAX_READY_DELAY_MS = 4000;
 
 export type Request = (transport: Transport) => Promise<Envelope>;
 
 /**
- * Sends a request over the current connection. Nothing is sent while the connection may be lost, since
- * it could arrive after the user was told that it had failed. Never rejects: every failure is an
- * outcome. `messages` are the texts that explain a rejection to the user.
+ * Sends a request over the current connection. Nothing is sent while the connection may be lost, since the
+ * request could arrive after the user was told that it had failed. Never rejects: every failure is an
+ * outcome. `messages` explain a rejection to the user.
  */
 export function sendRequest(request: Request, messages?: RefusalMessages): Promise<Outcome> {
   return send(reachableSession(), request, messages);
 }
 
 /**
- * For what the server should know even if it arrives late, such as that something has ended. Resolves
- * with true if the server has accepted it.
+ * Sends a request that is useful even if it arrives late, such as one that ends something. Resolves with
+ * true if the server has accepted it.
  */
 export async function notifyServer(request: Request): Promise<boolean> {
   return (await send(connectedSession(), request)).status === 'done';
@@ -49,10 +49,7 @@ async function send(
   }
 }
 
-/**
- * Repeats a request over the same connection with exponential backoff, for as long as `shouldRepeat`
- * says so.
- */
+/** Repeats a request over the same connection with exponential backoff, while `shouldRepeat` returns true. */
 async function repeat(
   request: () => Promise<Outcome>,
   shouldRepeat: (outcome: Outcome, pause: number) => boolean,
@@ -67,8 +64,8 @@ async function repeat(
 }
 
 /**
- * Repeats a request that a new connection needs, while the server rejects it only because it has just
- * started or is overloaded.
+ * Retries a request that has to be sent after each reconnect, while the server rejects it only because it
+ * has just started or is overloaded.
  */
 export function retryUntilReady(request: () => Promise<Outcome>): Promise<Outcome> {
   return repeat(
@@ -79,9 +76,9 @@ export function retryUntilReady(request: () => Promise<Outcome>): Promise<Outcom
 }
 
 /**
- * Sends the server something that it has to know, until it accepts it or rejects it permanently.
- * `nextRequest` is called for each attempt, to send the current state; null ends the retries. Resolves
- * with true if the server has accepted it.
+ * Retries a request until the server accepts it or rejects it permanently. `nextRequest` is called for each
+ * attempt, so that the current state is sent; it returns null to end the retries. Resolves with true if the
+ * server has accepted the request.
  */
 export async function retryUntilAccepted(nextRequest: () => Request | null): Promise<boolean> {
   const sendOnce = async (): Promise<Outcome> => {

@@ -6,7 +6,7 @@ export function roomNumberOf(data: JsonObject): string {
   return pickText(data, 'roomNo') || pickText(objectOf(data.room), 'number', 'roomNo');
 }
 
-/** Whether a message can belong to the current room, which is also the case if it has no room number. */
+/** Whether a message can belong to the current room. Messages without a room number can, too. */
 export function isForCurrentRoom(data: JsonObject): boolean {
   const named = roomNumberOf(data);
   const current = model.room.number.trim();

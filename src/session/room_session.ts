@@ -10,15 +10,18 @@ import { Scope } from './scope';
  */
 export class RoomSession {
   readonly scope = new Scope();
-  /** Distinguishes connections in data that outlives a reload. */
+  /** Identifies this connection in data that outlives a reload. */
   readonly id = randomHex(8);
-  /** The room that has confirmed the join; "" before that, and while the user waits at the door. */
+  /**
+   * The room in which the server has confirmed the user; "" before that, and while the user waits at the
+   * door.
+   */
   joinedRoomNumber = '';
   /** Whether a member list has arrived over this connection. */
   hasMemberList = false;
   /**
-   * The connection or its network may be lost: until it has proved to work, only messages that may
-   * arrive late are sent.
+   * Whether the connection may be lost. Until it is known to work, only messages that can safely arrive
+   * late are sent.
    */
   isPossiblyLost = false;
 
@@ -26,13 +29,13 @@ export class RoomSession {
     makeObservable(this, { hasMemberList: observable, isPossiblyLost: observable });
   }
 
-  /** Whether this is still the app's session. Late results of an older one must change nothing. */
+  /** Whether this is still the app's session. Late results from an older session must be ignored. */
   get isCurrent(): boolean {
     return activeSession.get() === this;
   }
 }
 
-/** Observable, so that everything that shows data of the session follows a new connection. */
+/** Observable, so that everything that depends on the session updates after a reconnect. */
 const activeSession = observable.box<RoomSession | null>(null, { deep: false });
 
 export function currentSession(): RoomSession | null {
@@ -49,12 +52,15 @@ export function connectedSession(): RoomSession | null {
   return current?.transport.socket ? current : null;
 }
 
-/** The current session, if the server can be reached as far as is known. */
+/** The current session, unless its connection is closed or possibly lost. */
 export function reachableSession(): RoomSession | null {
   return activeSession.get()?.isPossiblyLost ? null : connectedSession();
 }
 
-/** Handles the messages with one name. A reply can be older than messages that arrived before it. */
+/**
+ * Handles all messages with one name. `isReply` matters because a reply can be older than messages that
+ * arrived before it.
+ */
 export type MessageHandler = (data: JsonObject, session: RoomSession, isReply?: boolean) => void;
 
 /** The handlers of one group of messages, by message name. */

@@ -1,7 +1,10 @@
 import type { Timer } from '../platform/clock';
 import { platform } from '../platform/platform';
 
-/** The timers and cleanups of something that ends, such as a connection. Ending the scope ends them all. */
+/**
+ * The timers and cleanup functions of something with a limited lifetime, such as a connection. Ending the
+ * scope cancels the timers and runs the cleanup functions.
+ */
 export class Scope {
   private readonly cleanups = new Set<() => void>();
   private hasEnded = false;
@@ -26,7 +29,7 @@ export class Scope {
   }
 
   /**
-   * Runs once a condition has lasted for some time. The returned function has to be called whenever the
+   * Calls `run` once a condition has lasted for some time. Call the returned function whenever the
    * condition may have changed, with its current state and the time that it has to last.
    */
   createHoldTimer(run: () => void): (isActive: boolean, milliseconds: number) => void {

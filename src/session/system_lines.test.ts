@@ -17,7 +17,7 @@ test.each<[string, string, 'roomEvent' | 'cleared', number, number]>([
   ['Sara left', 'Sara left', 'roomEvent', 1000, 2],
   ['Sara left', 'Sara left', 'cleared', 0, 2],
 ])(
-  '%j followed by %j (%s) after %i ms makes %i lines',
+  'the message %j, followed by %j (%s) after %i ms, results in %i chat lines',
   async (first, second, kind, milliseconds, count) => {
     appendSystemLine(first);
     await room.device.clock.advance(milliseconds);
@@ -26,7 +26,7 @@ test.each<[string, string, 'roomEvent' | 'cleared', number, number]>([
   },
 );
 
-test('announces a restored connection only once within some time, in every language', async () => {
+test('reports a restored connection at most once every 15 s, in every language', async () => {
   await translations.use('fr');
   appendReconnectNotice();
   await room.device.clock.advance(14_999);
@@ -45,7 +45,7 @@ test('a new connection may repeat the lines of the previous one', async () => {
   expect(room.texts).toHaveLength(2);
 });
 
-test('shows texts as they are, even if they look like HTML', () => {
+test('shows messages literally, even if they look like HTML', () => {
   appendSystemLine('  <img src=x> & "Ali"\nleft ');
   appendSystemLine(' \n ');
   expect(room.texts).toEqual(['&lt;img src=x&gt; &amp; &quot;Ali&quot;<br>left']);
@@ -56,12 +56,12 @@ function welcomeWith(welcomeText: string) {
   appendWelcome();
 }
 
-test("the welcome contains the user's name and keeps its line breaks", () => {
+test("the welcome message contains the user's name and keeps its line breaks", () => {
   welcomeWith('Hi %NAME%↕ ↕↕welcome');
   expect(room.texts).toEqual(['Hi Nour<br>welcome']);
 });
 
-test('shows the welcome once, again if its text changes, and again after the next entry', async () => {
+test('shows the welcome message once per entry, and again if it changes', async () => {
   welcomeWith('Hello');
   await room.device.clock.advance(60_000);
   welcomeWith('Hello');
@@ -73,7 +73,7 @@ test('shows the welcome once, again if its text changes, and again after the nex
   expect(room.texts).toEqual(['Hello']);
 });
 
-test('the welcome keeps its text direction, however long the name in it is', () => {
+test('the welcome message keeps its text direction, even with a long name in it', () => {
   model.ownNickname = 'Alexander the Great of Macedonia';
   welcomeWith('مرحباً %NAME%، شاركنا');
   const [line] = model.room.publicLines.rows;

@@ -13,13 +13,16 @@ import { RecentKeys } from './recent_keys';
 import { currentSession, type RoomSession } from './room_session';
 import { seesRoomLines } from './visible_conversation';
 
-/** Stored for each connection: a new one may repeat the lines of the previous one. */
+/** Tracked separately for each connection, since a new connection may repeat the lines of the previous one. */
 const recentTexts = perOwner<RoomSession | RoomState, RecentKeys<string>>(() => new RecentKeys());
 
 const REPEAT_WINDOW_MS = 1000;
 export const RECONNECT_NOTICE_GAP_MS = 15_000;
 
-/** Ignores the marks that the app sets around names, since the server sends the same text without them. */
+/**
+ * Ignores the text direction marks that the app puts around names, since the server sends the same text
+ * without them.
+ */
 function keyOf(kind: string, text: string): string {
   return `${kind}:${stripIsolateMarks(text).replace(/\s+/g, ' ').trim().toLowerCase()}`;
 }
@@ -30,20 +33,20 @@ function isRecentRepeat(kind: string, text: string, pauseMs = REPEAT_WINDOW_MS):
 
 interface EventDetails {
   readonly kind?: RoomEventLine['kind'];
-  /** Who has done something, and to whom. */
+  /** The person who has caused the event, and the one whom it affects. */
   readonly actor?: Nickname;
   readonly target?: Nickname;
   readonly isEssential?: boolean;
   /**
-   * For how long the line isn't repeated. The server and the client may both report the same event, one
+   * For how long the same line isn't added again. The server and the client may both report an event, one
    * of them with a delay.
    */
   readonly repeatAfterMs?: number;
 }
 
 /**
- * Adds a line in which the room reports something. The text is shown as it is, even if it looks like
- * HTML. Returns false if the same line was added recently.
+ * Adds a system message to the public chat. The text is shown literally, even if it looks like HTML.
+ * Returns false if the same line was added recently.
  */
 export function appendSystemLine(text: string, details: EventDetails = {}): boolean {
   const { kind = 'roomEvent', repeatAfterMs } = details;
@@ -54,15 +57,15 @@ export function appendSystemLine(text: string, details: EventDetails = {}): bool
 
 const NOBODY = asNickname('');
 
-/** A line in which the room reports something. */
+/** A system message, as a line for the public chat. */
 export function eventLine(text: string, details: EventDetails = {}) {
   const { kind = 'roomEvent', actor = NOBODY, target = NOBODY, isEssential = false } = details;
   return { kind, body: escapeHtml(text.trim()), actor, target, groupedNicknames: [], isEssential };
 }
 
 /**
- * Announces that the connection is restored. Screen reader users are told even if they can't see the
- * line, since they were told of the loss.
+ * Announces that the connection is restored. Screen reader users are told even if the line isn't visible,
+ * since the lost connection was announced to them, too.
  */
 export function appendReconnectNotice(): void {
   const text = tr('room_reconnected_notice');
@@ -79,7 +82,7 @@ interface Notice {
   readonly forAdmins?: boolean;
 }
 
-/** Adds a line that nobody should overlook. Its text is shown as it is, too. */
+/** Adds a highlighted line that nobody should overlook. Its text is shown literally, too. */
 export function appendNotice({ kind, text, forAdmins = false }: Notice): void {
   if (text.trim() === '' || isRecentRepeat(kind, text)) return;
   appendPublicLine({
@@ -87,7 +90,7 @@ export function appendNotice({ kind, text, forAdmins = false }: Notice): void {
     body: escapeHtml(text.trim()),
     media: null,
     messageId: '',
-    // The text names the sender.
+    // The text already names the sender.
     actor: NOBODY,
     actorRank: 0,
     forAdmins,
@@ -108,7 +111,7 @@ function welcomeText(): string {
 
 const recentWelcomes = perOwner<RoomState, RecentKeys<string>>(() => new RecentKeys());
 
-/** Shows the room's welcome once, although several messages contain it. */
+/** Shows the room's welcome message only once, although several server messages contain it. */
 export function appendWelcome(): void {
   const text = welcomeText();
   if (text === '' || model.room.number === '') return;

@@ -22,7 +22,7 @@ import { currentSession, RoomSession, replaceSession } from './room_session';
 
 const OWN = { nameId: 5, nickname: asNickname('Nour') };
 
-/** The user in room 7, with a server whose replies the test chooses. */
+/** Simulates the user in room 7, and a server whose replies the test chooses. */
 export class TestRoom {
   readonly device: FakePlatform = fakePlatform();
   readonly server = new FakeRealtimeServer(this.device.network);
@@ -32,7 +32,7 @@ export class TestRoom {
     this.device.network.onHttp = () => reply({ data: {} });
     setPlatform(this.device);
     this.server.answers.AUTH = () => ['AUTH_OK', { sessionId: 's', nameId: OWN.nameId }];
-    // Removes the games of the previous test.
+    // Removes games that are left over from the previous test.
     model.room = new RoomState();
     model.resetRoom();
     model.room.number = '7';
@@ -62,18 +62,18 @@ export class TestRoom {
     replaceSession(null);
   }
 
-  /** From now on, the stay is stored and outlives the page. */
+  /** Starts to store the stay, so that it outlives the page. */
   async beginStay(): Promise<void> {
     await persistedStay.begin();
   }
 
-  /** Ends the page without leaving the room. */
+  /** Simulates closing the page without leaving the room. */
   endPage(): void {
     this.disconnect();
     persistedStay.release();
   }
 
-  /** Reloads the page in the same tab. `endMore` ends what the test itself has started. */
+  /** Simulates reloading the page in the same tab. `endMore` ends what the test itself has started. */
   async reload(endMore = () => {}): Promise<void> {
     await persistedTab.save();
     this.endPage();
@@ -83,7 +83,7 @@ export class TestRoom {
     await this.beginStay();
   }
 
-  /** Opens another page, in which the same user enters the same room by default. */
+  /** Simulates opening another page. By default, the same user enters the same room there. */
   async startPage({ number = '7', nickname = 'Nour' } = {}): Promise<void> {
     model.room = new RoomState();
     model.room.number = number;
@@ -97,13 +97,13 @@ export class TestRoom {
     await this.device.clock.advance(0);
   }
 
-  /** The texts of the public chat, oldest first. */
+  /** The lines of the public chat as text, oldest first. */
   get texts(): readonly string[] {
     return roomTexts();
   }
 }
 
-/** The texts of the public chat, oldest first. A line without a text becomes its actor and kind. */
+/** The lines of the public chat as text, oldest first. A line without text is shown as its actor and kind. */
 export function roomTexts(): readonly string[] {
   return model.room.publicLines.rows.map(textOfLine);
 }

@@ -16,22 +16,25 @@ export function conversationOnScreen(): number | null {
 }
 
 /**
- * Whether this page has the newest lines: not while another page has the stay. A user who was removed
- * from the room gets no newer ones.
+ * Whether this page has the newest lines. It doesn't while another page has the stay. A user who was
+ * removed from the room receives no newer lines.
  */
 export function hasNewestLines(): boolean {
   const { isActivePage, isRemoved } = model.room;
   return isActivePage || isRemoved;
 }
 
-/** The conversation on screen if its newest lines are visible: only there, new lines count as seen. */
+/**
+ * The conversation on screen, if its newest lines are visible. New lines in all other conversations count
+ * as unread.
+ */
 export function conversationAtNewestLine(): number | null {
   return hasNewestLines() && !model.room.isReadingOlder ? conversationOnScreen() : null;
 }
 
 /**
- * Whether the user sees new lines in the public chat. Without auto-scroll they may be below the visible
- * part.
+ * Whether the user sees new lines in the public chat. Without auto-scroll, new lines may be below the
+ * visible part.
  */
 export function seesRoomLines(): boolean {
   return personalSettings.autoScroll && conversationAtNewestLine() === PUBLIC_ROOM;

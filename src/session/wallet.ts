@@ -4,17 +4,17 @@ import { platform } from '../platform/platform';
 import { SERVER_LAG_MS } from '../remote/optimistic_value';
 import { firstOf, integerOrNull, type JsonObject } from '../text/lenient_json';
 
-/** The user's coins, as last reported by a server. They outlive the stay in a room. */
+/** The user's coins, as last reported by a server. The balance is kept when the user leaves a room. */
 class Wallet {
-  /** null until a server has reported it. */
+  /** null until a server has reported the balance. */
   balance: number | null = null;
-  /** Reserved for orders that haven't been carried out yet. */
+  /** Coins reserved for orders that haven't been carried out yet. */
   held = 0;
-  /** The id of the nickname whose balance this is, null for that of the account. */
+  /** The id of the nickname that the balance belongs to; null for the account's balance. */
   payer: number | null = null;
   private lastRequest = 0;
   private lastApplied = 0;
-  /** Runs after a change, while servers may still reply with the balance from before it. */
+  /** Runs for a while after a change, when servers may still reply with the old balance. */
   private recentChange: Timer | null = null;
 
   constructor() {
@@ -34,8 +34,8 @@ class Wallet {
   }
 
   /**
-   * Called before requesting the balance. The returned function takes the reply, and ignores it if it
-   * may be older than what is known: a slow reply must not bring back an old balance.
+   * Called before requesting the balance. Pass the reply to the returned function, which ignores it if it
+   * may be outdated: a slow reply must not bring back an old balance.
    */
   beginRequest(payer: number | null = null): (data: JsonObject) => void {
     this.lastRequest += 1;
@@ -51,7 +51,7 @@ class Wallet {
     };
   }
 
-  /** Restores the balance from when the app was last open, until a server reports the current one. */
+  /** Restores the balance from the last time the app was open, until a server reports the current one. */
   restore(data: JsonObject): void {
     if (this.balance !== null) return;
     this.balance = coinsOf(data, BALANCE);

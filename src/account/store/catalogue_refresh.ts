@@ -2,12 +2,12 @@ import { platform } from '../../platform/platform';
 import { parseServerJson } from '../../remote/json';
 import { plainHttp } from '../../remote/plain_http';
 import {
-  readEntranceEffects,
-  readOwnEntranceEffects,
-  readOwnStickerPacks,
-  readOwnStickers,
-  readStickerPacks,
-  readStickers,
+  fetchEntranceEffects,
+  fetchOwnEntranceEffects,
+  fetchOwnStickerPacks,
+  fetchOwnStickers,
+  fetchStickerPacks,
+  fetchStickers,
 } from '../../session/room/catalogues';
 import { isJsonObject, type JsonObject, listOf, objectOf } from '../../text/lenient_json';
 import { entranceCatalogue } from './entrance_catalogue';
@@ -35,12 +35,12 @@ async function refreshAll(): Promise<void> {
     };
   };
   await Promise.all([
-    replaceFrom(readStickers, unlessEmpty(stickerCatalogue.replaceStickers)),
-    replaceFrom(readStickerPacks, stickerCatalogue.replacePacks),
-    replaceFrom(readEntranceEffects, unlessEmpty(entranceCatalogue.replace)),
-    replaceFrom(readOwnStickers, stickerCatalogue.replaceOwnStickers),
-    replaceFrom(readOwnStickerPacks, stickerCatalogue.replaceOwnPacks),
-    replaceFrom(readOwnEntranceEffects, entranceCatalogue.replaceOwn),
+    replaceFrom(fetchStickers, unlessEmpty(stickerCatalogue.replaceStickers)),
+    replaceFrom(fetchStickerPacks, stickerCatalogue.replacePacks),
+    replaceFrom(fetchEntranceEffects, unlessEmpty(entranceCatalogue.replace)),
+    replaceFrom(fetchOwnStickers, stickerCatalogue.replaceOwnStickers),
+    replaceFrom(fetchOwnStickerPacks, stickerCatalogue.replaceOwnPacks),
+    replaceFrom(fetchOwnEntranceEffects, entranceCatalogue.replaceOwn),
   ]);
 }
 

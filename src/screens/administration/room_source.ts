@@ -3,7 +3,7 @@ import { model } from '../../model/model';
 import {
   type AdministrationList,
   administrationChanges,
-  readAdministrationPage,
+  fetchAdministrationPage,
 } from '../../session/administration/administration';
 import { currentSession } from '../../session/room_session';
 import { integerOf, isJsonObject, type JsonObject, listOf } from '../../text/lenient_json';
@@ -39,7 +39,7 @@ export function roomSource<Entry>(options: RoomSourceOptions<Entry>): EntrySourc
     searchText,
     ...(identity && { identity }),
     async read(page) {
-      const outcome = await readAdministrationPage(kind, page, pageSize);
+      const outcome = await fetchAdministrationPage(kind, page, pageSize);
       if (outcome.status !== 'done')
         return { failure: failureDescriber(`${kind}_not_read`)(outcome) };
       const { items, hasNext, pages } = outcome.reply;

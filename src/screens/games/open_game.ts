@@ -2,7 +2,7 @@ import { makeAutoObservable, observableRef, when } from 'mobx';
 import type { RoomState } from '../../model/room_state';
 import { stringifyJson } from '../../platform/bigint_json';
 import { failureText } from '../../remote/outcome';
-import { type Move, playMove, readGame } from '../../session/games/games';
+import { fetchGame, type Move, playMove } from '../../session/games/games';
 import type { JsonObject } from '../../text/lenient_json';
 import { pendingTasks } from '../../ui/pending_tasks';
 import type { GameNotice } from './game_notice';
@@ -64,7 +64,7 @@ export class OpenGame {
    * game changes after this.
    */
   async load(gameId: string, problem = ''): Promise<void> {
-    const outcome = await readGame(gameId);
+    const outcome = await fetchGame(gameId);
     // In the meantime the user may have opened another game.
     if (outcome.status !== 'done' || this.game?.gameId !== gameId) return;
     const isProblemShown = problem !== '' && this.notice.text === problem;

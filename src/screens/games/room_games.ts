@@ -6,10 +6,10 @@ import { failureText, type Outcome } from '../../remote/outcome';
 import { isTransient } from '../../remote/refusal';
 import {
   createGame,
+  fetchGame,
   type GameEvent,
   gameEvents,
   joinGame,
-  readGame,
   watchGame,
 } from '../../session/games/games';
 import { perOwner } from '../../session/per_owner';
@@ -233,7 +233,7 @@ export class RoomGames {
       ({ gameId }) => gameId !== '' && gameId === room.openGameId,
     );
     if (!table || !hasEnded(table) || !this.canOpen(table)) return;
-    const outcome = await readGame(table.gameId);
+    const outcome = await fetchGame(table.gameId);
     // In the meantime the user may have left the page, or opened another game.
     if (room.openGameId !== table.gameId || this.isBusy || !this.canOpen(table)) return;
     if (outcome.status === 'done' && hasResult(outcome.reply)) this.showJoined(outcome.reply);
@@ -295,7 +295,7 @@ export class RoomGames {
 
 /** Some servers send the state of a game only to users who enter it. */
 async function readOrEnter(gameId: string, enter: typeof joinGame): Promise<Outcome> {
-  const outcome = await readGame(gameId);
+  const outcome = await fetchGame(gameId);
   return outcome.status === 'done' && !isJsonObject(outcome.reply.state) ? enter(gameId) : outcome;
 }
 

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { readGame } from '../../session/games/games';
+import { fetchGame } from '../../session/games/games';
 import { bidiIsolate } from '../../text/bidi';
 import { type GameTable, playerName, readGameRecord } from './server_games';
 
@@ -13,7 +13,7 @@ export function usePlayerNames({ gameId, players, myRole }: GameTable): string {
   useEffect(() => {
     if (isOwn || players === 0) return;
     let isOpen = true;
-    void readGame(gameId).then((outcome) => {
+    void fetchGame(gameId).then((outcome) => {
       const game = outcome.status === 'done' && readGameRecord(outcome.reply);
       if (!isOpen || !game) return;
       setNames(game.players.map(({ nameId }) => bidiIsolate(playerName(nameId, game))).join(' • '));

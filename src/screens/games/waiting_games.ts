@@ -3,7 +3,7 @@ import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import type { RoomState } from '../../model/room_state';
 import { alertUser } from '../../session/alerts';
-import { type GameEvent, gameEvents, readGame } from '../../session/games/games';
+import { fetchGame, type GameEvent, gameEvents } from '../../session/games/games';
 import { notifications } from '../../session/notifications';
 import { perOwner } from '../../session/per_owner';
 import { currentRoomName } from '../../session/room_name';
@@ -86,7 +86,7 @@ class WaitingGames {
   }
 
   private async refreshGame(gameId: string): Promise<void> {
-    const outcome = await readGame(gameId);
+    const outcome = await fetchGame(gameId);
     if (outcome.status === 'done') this.applyRecord(outcome.reply);
     else if (outcome.status === 'refused') this.remove(gameId);
   }

@@ -3,7 +3,7 @@ import tune from '@material-symbols/svg-400/rounded/tune.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../i18n/translations';
 import type { RoomSettings } from '../../model/room_settings';
-import { writeSetting } from '../../session/room/settings_writer';
+import { encodeSetting } from '../../session/room/settings_writer';
 import { type JsonObject, objectOf, textOf } from '../../text/lenient_json';
 import { showDialog } from '../../ui/dialogs';
 import { TextField } from '../../ui/fields';
@@ -79,7 +79,7 @@ function SettingForm({ room, setting, value, onClose }: SettingFormProps) {
   );
   const change = (changes: Partial<RoomSettings>) => setValues({ ...values, ...changes });
   // Saves what the form shows, even if the server's value wasn't one of the choices.
-  const text = writeSetting(key, values, isText(roomSetting) ? { [roomSetting]: value } : {});
+  const text = encodeSetting(key, values, isText(roomSetting) ? { [roomSetting]: value } : {});
   const hasValue = isText(roomSetting) ? roomSetting in values : isKnownValue(setting, text);
   const label = labelOf(setting);
   const send = async () => {

@@ -4,8 +4,8 @@ import {
   administrationChanges,
   banFromLog,
   changeStaffAccount,
+  fetchAdministrationPage,
   liftBan,
-  readAdministrationPage,
 } from './administration';
 
 let room: TestRoom;
@@ -17,7 +17,7 @@ beforeEach(async () => {
 
 const nobody = { name: '', ip: '', device: '', cpu: '', country: '' };
 
-test("shows in the user's language that writing was stopped, and otherwise the server's text", async () => {
+test("translates the notice that writing was stopped or allowed, and shows other notices as the server's text", async () => {
   const lock = { kind: 'Owner_Write_Lock', actorNickname: 'Ali', message: 'تم <b>إيقاف</b> <3' };
   for (const action of ['owner_write_lock_on', 'owner_write_lock_off', 'owner_write_lock_soon']) {
     await room.receive('ROOM_ADMIN_EVENT', { ...lock, action });
@@ -26,7 +26,7 @@ test("shows in the user's language that writing was stopped, and otherwise the s
   expect(room.texts).toEqual(told);
 });
 
-test('notifies the panel of every change and its kind', async () => {
+test('notifies the administration panel of every change and its kind', async () => {
   const { revision } = administrationChanges;
   await room.receive('ROOM_ADMIN_EVENT', { kind: ' Blocks ' });
   expect(administrationChanges).toMatchObject({ revision: revision + 1, lastChange: 'blocks' });
@@ -35,9 +35,9 @@ test('notifies the panel of every change and its kind', async () => {
   expect(room.texts).toEqual([]);
 });
 
-test('accepts only the reply that belongs to the request', async () => {
+test('a reply with an unexpected name does not count as a reply to the request', async () => {
   const { answers } = room.server;
-  const read = () => readAdministrationPage('logs', 2, 100);
+  const read = () => fetchAdministrationPage('logs', 2, 100);
   answers.ROOM_ADMIN_DATA_GET = () => ['ROOM_ADMIN_DATA_STATE', { items: [] }];
   expect(await read()).toEqual({ status: 'done', reply: { items: [] } });
   answers.ROOM_ADMIN_DATA_GET = () => ['SOMETHING_ELSE', { items: [] }];
@@ -51,7 +51,7 @@ test('accepts only the reply that belongs to the request', async () => {
   });
 });
 
-test('leaves out unknown values', async () => {
+test('omits unknown values from requests', async () => {
   room.server.answers.ROOM_UNBAN_ENTRY = () => ['ROOM_UNBAN_ENTRY_OK', {}];
   await liftBan({ ...nobody, id: '', scope: 'BLOCK_IP', ip: '10.0.0.8' });
   expect(room.server.dataOf('ROOM_UNBAN_ENTRY')).toEqual([

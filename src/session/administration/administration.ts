@@ -13,12 +13,12 @@ import { sendRequest } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { appendSystemLine } from '../system_lines';
 
-/** The lists in a room's administration panel, under their names in requests. */
+/** The lists in a room's administration panel, by the names that requests use. */
 export type AdministrationList = 'admins' | 'blocks' | 'logs' | 'reports';
 
-/** The last change in an administration panel that the server has reported. */
+/** The latest change to a room's administration data that the server has reported. */
 class AdministrationChanges {
-  /** Increases with every change, so that observers notice repeated ones. */
+  /** Increases with every change, so that observers also notice a second change of the same kind. */
   revision = 0;
   /** What has changed. Usually the name of a list. */
   lastChange = '';
@@ -35,7 +35,7 @@ class AdministrationChanges {
 
 export const administrationChanges = new AdministrationChanges();
 
-/** Translated by the app, since the server writes its text in one language only. */
+/** Translated by the app, since the server sends these messages in one language only. */
 const WRITE_LOCK_TEXTS: Readonly<Record<string, TranslationKey>> = {
   owner_write_lock_on: 'owner_write_lock_enabled',
   owner_write_lock_off: 'owner_write_lock_disabled',
@@ -56,15 +56,15 @@ export const administrationHandlers: MessageHandlers = {
   },
 };
 
-/** Rejects if the reply has another name than expected, since it doesn't belong to the request then. */
+/** Rejects if the reply has an unexpected name, since it then belongs to another request. */
 async function expectReply(op: string, request: Promise<Envelope>): Promise<Envelope> {
   const reply = await request;
   if (reply.op !== op && !isRefusal(reply)) throw new Error(`Expected ${op}, received ${reply.op}`);
   return reply;
 }
 
-/** Requests one page of a list. Pages are counted from 1 and have 20 to 100 entries. */
-export function readAdministrationPage(
+/** Requests one page of a list. Page numbers start at 1, and a page has 20 to 100 entries. */
+export function fetchAdministrationPage(
   kind: AdministrationList,
   page: number,
   pageSize: number,
@@ -77,10 +77,10 @@ export function readAdministrationPage(
 
 export interface AccountChange {
   readonly action: 'add' | 'update' | 'delete';
-  /** "" for an account that the server doesn't know yet. */
+  /** "" for a new account, which the server doesn't know yet. */
   readonly id: string;
   readonly name: string;
-  /** From 1 for a member to 4 for a master; 5 is a master, too. */
+  /** From 1 (member) to 4 (master); 5 also means master. */
   readonly rank: number;
   /** "" leaves the password unchanged. */
   readonly password: string;
@@ -115,7 +115,7 @@ export function liftBan(
   );
 }
 
-/** Bans somebody from the log. They need not be in the room any more. */
+/** Bans a visitor who is listed in the log, even if they have left the room. */
 export function banFromLog(visitor: PersonIdentifiers, by: 'device' | 'address'): Promise<Outcome> {
   const action = by === 'device' ? 'block_pc' : 'block_ip';
   const ban = { ...visitor, action, roomNo: model.room.number } as const;

@@ -58,7 +58,7 @@ test("nobody can grant a right that they lack or that the rank can't have", () =
 });
 
 test.each([
-  // rank, rights, lifts bans of the room, lifts bans of the server, bans from the log, clears logs
+  // rank, rights, can lift room bans, can lift server bans, can ban from the log, can clear logs
   [2, [], false, false, false, false],
   [2, [0, 6], true, false, true, false],
   [6, [], true, true, false, true],
@@ -67,7 +67,7 @@ test.each([
   [10, [], true, true, true, true],
   [11, [], false, false, true, false],
 ])(
-  'rank %i with the rights %j can lift bans of the room: %j, of the server: %j, ban from the log: %j, clear logs: %j',
+  'rank %i with the rights %j can lift room bans: %j, lift server bans: %j, ban from the log: %j, clear logs: %j',
   (rank, places, ...expected) => {
     become(rank, places);
     const lifts = [canLiftBans({ atServer: false }), canLiftBans({ atServer: true })];
@@ -79,7 +79,7 @@ test.each([
   ['owner', true],
   ['color_server', true],
   ['master', false],
-])('authority from "%s" can see the server\'s bans: %j', (source, may) => {
+])('a user whose rank comes from "%s" can see server bans: %j', (source, may) => {
   become(10, [], source);
   expect(canSeeServerBans()).toBe(may);
 });

@@ -3,7 +3,7 @@ import { model } from '../../model/model';
 import { hasRight, RIGHT_NAMES, type Right } from '../members/rights';
 import { ownAuthoritySource } from '../own_member';
 
-// What the user can do in the room's administration panel. The server checks every request again.
+// These functions decide what the administration panel offers the user. The server checks every request again.
 
 const MANAGE_RIGHTS: readonly (Right | undefined)[] = [
   undefined,
@@ -20,7 +20,7 @@ export function canManageRank(rank: number): boolean {
   return model.room.ownRank >= OWNER_RANK || (hasRight('manageAccounts') && hasRight(right));
 }
 
-/** How many rights each rank can have, counted from the first one. */
+/** How many rights each rank can have. These are always the first ones in `RIGHT_NAMES`. */
 const RIGHT_COUNT_BY_RANK = [0, 0, 6, 8, RIGHT_NAMES.length, RIGHT_NAMES.length];
 
 /** Whether an account of this rank can have the right with this index. */
@@ -34,12 +34,12 @@ export function canGrantRight(index: number, rank: number): boolean {
   return model.room.ownRank >= 8 || hasRight(right);
 }
 
-/** Whether the room's list of bans includes those of its server. */
+/** Whether the user sees the server's bans in the room's ban list, too. */
 export function canSeeServerBans(): boolean {
   return ['owner', 'color_server'].includes(ownAuthoritySource());
 }
 
-/** Whether the user can lift bans by others. Their own bans they can always lift. */
+/** Whether the user can lift bans by other moderators. They can always lift their own. */
 export function canLiftBans({ atServer }: { readonly atServer: boolean }): boolean {
   const { ownRank } = model.room;
   if (atServer) return [6, 8, 9, 10].includes(ownRank);

@@ -3,7 +3,7 @@ import { deviceIdentity } from '../../remote/device_identity';
 import type { ClientIdentity } from '../../remote/transport';
 import { integerOrNull, textOf } from '../../text/lenient_json';
 
-/** What the realtime server is told about this device and app. */
+/** The information about this device and app that the realtime server receives. */
 export function clientIdentity(): ClientIdentity {
   const { installId, trustKey, reputationKey } = model;
   const payload = deviceIdentity.payload();

@@ -4,7 +4,7 @@ import { model } from '../../model/model';
 import { TestRoom } from '../testing';
 
 test.each<JoinState>([{ kind: 'leaving' }, { kind: 'out', reason: { why: 'kicked' } }])(
-  'messages in transit change nothing once the state is "$kind"',
+  'messages that arrive late do not affect a user whose state is already "$kind"',
   async (joinState) => {
     const room = new TestRoom();
     model.room.joinState = INSIDE;

@@ -33,7 +33,7 @@ import './model_observers';
 import { isDuplicateEvent } from './duplicate_events';
 import { roomHandlers } from './room_messages';
 
-/** Error replies are handled by whoever sent the request. Only the end of the session is handled here. */
+/** Handles only errors that end the session. All others are handled by the code that sent the request. */
 const handleErrorReply: MessageHandler = (data) => {
   const code = refusalCode(data);
   if (code === 'SESSION_REPLACED') {
@@ -43,8 +43,8 @@ const handleErrorReply: MessageHandler = (data) => {
 };
 
 /**
- * Messages without a handler in this list are ignored. `duplicate_events` defines which repeated
- * messages are dropped and how they are recognized.
+ * Messages without a handler here are ignored. `duplicate_events` decides which repeated messages are
+ * dropped.
  */
 const HANDLER_GROUPS: readonly MessageHandlers[] = [
   roomHandlers,
@@ -80,7 +80,7 @@ for (const [op, handle] of HANDLER_GROUPS.flatMap((family) => Object.entries(fam
   HANDLERS.set(op, [...(HANDLERS.get(op) ?? []), handle]);
 }
 
-/** Messages that are handled whatever room they name, and even while the user is leaving the room. */
+/** Messages that are handled for any room, and even while the user is leaving. */
 const FOR_ANY_ROOM = new Set([
   'ROOM_ADMIN_EVENT',
   'PROFILE_UPDATED',
@@ -95,13 +95,13 @@ const FOR_ANY_ROOM = new Set([
   'ERROR',
 ]);
 
-/** Passes a message from the server to its handlers. Replies are passed on, too. */
+/** Passes a message from the server, including replies, to its handlers. */
 export function dispatch({ op, rid, data }: Envelope, session: RoomSession): void {
   const handlers = HANDLERS.get(op.endsWith('_ERR') ? 'ERR' : op);
   const payload = data ?? {};
   if (!handlers || !session.isCurrent) return;
-  // Messages that were in transit when the user left or was removed must not bring them back or open
-  // their microphone. A private message that nobody would read must stay on the server.
+  // Messages that were in transit when the user left or was removed must not bring them back into the room
+  // or open their microphone. Private messages must stay on the server until the user can read them.
   const { joinState, isRemoved } = model.room;
   const isOutside = joinState.kind === 'leaving' || isRemoved || !isForCurrentRoom(payload);
   if (isOutside && !FOR_ANY_ROOM.has(op)) return;

@@ -16,13 +16,13 @@ test.each([
   ['USER_WARNING_EVENT', { eventId: 'a' }, { eventId: 'a' }, true],
   ['NEW_EVENT', { eventId: 'a' }, { eventId: 'a' }, true],
   ['DM_CONTROL_EVENT', { eventId: 'a' }, { eventId: 'a' }, false],
-  // The member may have been unmuted in between.
+  // The member may have been unmuted in the meantime.
   ['ROOM_MOD_EVENT', { action: 'mute', nameId: 1 }, { action: 'mute', nameId: 1 }, false],
   ['CAMERA_WATCH_EVENT', { requestId: 1, type: 'x' }, { requestId: 1, type: 'x' }, true],
-  // The network candidates of a call all look the same.
+  // Without an event id, different ICE candidates of a call look the same.
   ['WEBRTC_SIGNAL_EVENT', { callId: 1, kind: 'ice' }, { callId: 1, kind: 'ice' }, false],
   ['CALL_EVENT', { callId: 1, seq: 2 }, { callId: 1, seq: 2 }, true],
-])('%s %j followed by %j: duplicate is %s', (op, first, second, repeated) => {
+])('the event %s %j, followed by %j, counts as a duplicate: %s', (op, first, second, repeated) => {
   setPlatform(fakePlatform());
   const session = new RoomSession(new Transport());
   expect(isDuplicateEvent(op, first, session)).toBe(false);

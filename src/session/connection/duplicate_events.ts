@@ -5,15 +5,15 @@ import { RecentKeys } from '../recent_keys';
 import type { RoomSession } from '../room_session';
 
 /**
- * Recognized only by an event id or sequence number, since several events of the same kind often follow
- * each other.
+ * These events count as repeated only if they have the same event id or sequence number, since several
+ * similar ones often follow each other.
  */
 const ID_ONLY_EVENTS = new Set(['CALL_EVENT', 'WEBRTC_SIGNAL_EVENT']);
 
-/** Some servers send these twice, like the messages whose names end with "_EVENT". */
+/** Some servers send these messages twice, like those whose names end with "_EVENT". */
 const DEDUPLICATED_STATES = new Set(['PRESENCE_STATE', 'ROOM_SETTINGS_UPDATED', 'MIC_STATE']);
 
-/** Handling one of these twice does no harm, but missing one would. */
+/** Handling one of these messages twice does no harm, but missing one would. */
 const NEVER_DEDUPLICATED = new Set(['ROOM_ADMIN_EVENT', 'DM_CONTROL_EVENT']);
 
 const isDeduplicated = (op: string) =>
@@ -21,7 +21,7 @@ const isDeduplicated = (op: string) =>
 
 const seenKeys = perOwner<RoomSession, RecentKeys<string>>(() => new RecentKeys(700));
 
-/** The key by which a repetition of the event is recognized, "" if there is none. */
+/** A key that is the same for each repetition of the event; "" if the event can't be identified. */
 function eventKey(op: string, data: JsonObject): string {
   const eventId = textOf(data.eventId);
   if (eventId) return eventId;
@@ -36,7 +36,7 @@ function eventKey(op: string, data: JsonObject): string {
   const target = textOf(firstOf(data, 'nameId', 'targetNameId'));
   const isRoomEvent = op === 'ROOM_EVENT' || op === 'ROOM_MOD_EVENT';
   const time = textOf(data.ts);
-  // Without a time, a repeated event looks the same as a second event of this kind.
+  // Without a timestamp, a repeated event looks the same as another event of the same kind.
   return isRoomEvent && kind && target && time ? `${scope}:${kind}:${target}:${time}` : '';
 }
 

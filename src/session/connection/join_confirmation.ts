@@ -17,24 +17,20 @@ import type { RoomSession } from '../room_session';
 /** Lets the room load before the ICE servers are requested. */
 const ICE_SERVERS_DELAY_MS = 3000;
 
-/**
- * Joins that wait for a reply, by room number. Only members receive the state of a room: if it arrives,
- * it confirms the join just as well.
- */
+/** Pending joins, by room number. The room's state also confirms a join, since only members receive it. */
 export const joinConfirmations = new EventConfirmations();
 
 /**
- * Called when the server reports that the user is in the room, in reply to a join or because the door
- * was opened. The first time in a session, client and server then exchange what the room's state
- * doesn't contain.
+ * Called when the server reports that the user is in the room, in reply to a join or after the door was
+ * opened. The first call in a session also syncs what the room's state doesn't contain, and resumes the
+ * user's mic, camera and call.
  */
 export function confirmJoin(session: RoomSession, roomNumber: string): void {
   if (roomNumber === '' || session.joinedRoomNumber === roomNumber) return;
   session.joinedRoomNumber = roomNumber;
-  // This report proves that the connection works.
+  // The server's report proves that the connection works.
   session.isPossiblyLost = false;
-  // If the user has reconnected only to leave, nothing is fetched from the server that would be lost
-  // with the room.
+  // The user has reconnected only to leave. Anything fetched now, such as private messages, would be lost.
   if (model.room.joinState.kind === 'leaving') return;
   changeJoinState({ type: 'confirmed', joinState: INSIDE });
   void roomVoice().bind(roomNumber);
@@ -47,7 +43,7 @@ export function confirmJoin(session: RoomSession, roomNumber: string): void {
   void resumeTurn(session);
   void pullPrivateMessages();
   sendWaitingMessages();
-  // Loaded in advance, so that the first peer connection doesn't have to wait for the ICE servers.
+  // The ICE servers are requested in advance, so that the first peer connection doesn't have to wait for them.
   session.scope.after(ICE_SERVERS_DELAY_MS, async () => {
     const { iceServers } = await import('../../media/ice_servers');
     await iceServers();

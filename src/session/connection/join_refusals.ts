@@ -16,25 +16,25 @@ const MESSAGES: RefusalMessages['byCode'] = {
   BANNED: 'err_room_banned',
 };
 
-/** Error codes for which the room may have a text of its own. */
+/** Error codes for which a room can have its own message. */
 const CODES_WITH_ROOM_TEXT = ['ROOM_LOCKED', 'ROOM_GATE_REQUIRED', 'BANNED'];
 
-/** The code of an error reply. If the reply contains none, its name serves as the code. */
+/** The code of an error reply, or the reply's name if it contains no code. */
 export function joinRefusalCode({ op, data }: Envelope): string {
   return refusalCode(data ?? {}) || op.toUpperCase();
 }
 
-/** Whether the app should stop trying to rejoin the room. Codes that it doesn't know count as temporary. */
+/** Whether the app should stop trying to rejoin the room. Unknown codes count as temporary. */
 export function isPermanentRefusal(code: string): boolean {
   return (
     removalForCode(code) !== undefined || ['ROOM_ENTRY_REJECTED', 'SESSION_REPLACED'].includes(code)
   );
 }
 
-/** After a lost connection the app retries on its own. */
+/** After a lost connection, the app retries automatically. */
 const isRetriedAutomatically = () => model.room.joinState.kind === 'cut off';
 
-/** Why the server rejected the join, as text for the user. */
+/** Explains to the user why the server rejected the join. */
 function joinRefusalText(reply: Envelope): string {
   const code = joinRefusalCode(reply);
   const message = doorText(reply.data ?? {});
@@ -48,7 +48,7 @@ function joinRefusalText(reply: Envelope): string {
   );
 }
 
-/** Why joining failed and what to do about it, as text for the user. */
+/** Explains to the user why joining failed and what to do about it. */
 export function entryFailureText(failure: unknown): string {
   if (!(failure instanceof ServerRefusal)) {
     return tr(

@@ -23,12 +23,12 @@ test.each([
     body: 'Speaking now: \u2068Nour\u2069',
   },
   { holders: [{ nickname: 'Nour' }, { nickname: 'Sami' }], body: 'Shared talk' },
-])('shows "$body"', ({ holders, body }) => {
+])('the lock screen shows "$body"', ({ holders, body }) => {
   model.room.micHolders = holders;
   expect(lockScreenRoom().text).toBe(body);
 });
 
-test("names the room in the user's language, otherwise in another one or by its number", async () => {
+test("shows the room's name in the user's language, or else in another language, or its number", async () => {
   await translations.use('fr');
   expect(lockScreenRoom().name).toBe('Salon \u20687\u2069');
   model.room.settings = { ...DEFAULT_ROOM_SETTINGS, nameAr: 'القهوة' };
@@ -37,7 +37,7 @@ test("names the room in the user's language, otherwise in another one or by its 
   expect(lockScreenRoom().name).toBe('Coffee');
 });
 
-test('the lock screen is updated on every change and cleared at the end', () => {
+test('updates the lock screen on every change, and clears it at the end of the stay', () => {
   const end = showOnLockScreen();
   model.room.micHolders = [{ nickname: 'Nour' }];
   model.room.micHolders = [{ nickname: 'Nour', seconds: 3 }];

@@ -32,7 +32,10 @@ export function lockScreenRoom(): ShownRoom {
   };
 }
 
-/** With the screen off, nothing else can tell a speaker that nobody hears them. */
+/**
+ * Says who is speaking, or that nobody hears the user on the mic. With the screen off, nothing else can
+ * tell them.
+ */
 function statusText(): string {
   const audibility = ownAudibility();
   if (audibility && audibility.state !== 'heard') return tr(audibility.textKey);

@@ -8,11 +8,14 @@ import { perOwner } from '../per_owner';
 import { recentRemovalByName, removeOwnMember } from '../room/removal';
 import type { MessageHandler, MessageHandlers, RoomSession } from '../room_session';
 
-/** A server's lists can be some seconds behind its latest changes, such as the user's own join. */
+/**
+ * Gives the server time to update its member list, which can lag some seconds behind, for example after a
+ * join.
+ */
 const RECHECK_DELAY_MS = 4000;
 /**
- * If the user turns out to be outside this soon after a kick or ban that matches them, it counts as the
- * cause. On a slow connection it takes that long to find out.
+ * If the user is found to be outside within this time after a kick or ban that matches their nickname, it
+ * counts as the cause. On a slow connection, finding out can take this long.
  */
 const REMOVAL_WINDOW_MS = 30_000;
 
@@ -28,11 +31,10 @@ const membershipOf = perOwner<RoomSession, Membership>(() => ({
 }));
 
 /**
- * Called when something indicates that the user isn't in the room although the connection is up. The
- * server may have forgotten them, because only a part of it was restarted or because it cleaned up an
- * older connection late. Or the indication was only temporary: the user counts as outside only if the
- * request for the member list is rejected, too, or if they are missing from the list after a kick or
- * ban that matches them.
+ * Called when the user no longer seems to be in the room although the connection is up. The server may have
+ * forgotten them after a partial restart, or when it cleaned up an older connection late. It can also be a
+ * false alarm, so the user counts as outside only if the server also rejects a request for the member list,
+ * or if the list omits them after a kick or ban that matches their nickname.
  */
 function verifyMembership(session: RoomSession): void {
   const membership = membershipOf(session);

@@ -15,8 +15,8 @@ import { followOwnState } from '../own_state';
 import { followOwnRank } from '../room/door_queue';
 
 /**
- * Observers that react to changes of the model for as long as the app runs. None of them may rely on
- * another one having reacted first.
+ * Observers that react to model changes for as long as the app runs. None of them may rely on running after
+ * another.
  */
 const OBSERVERS: readonly (() => void)[] = [
   followPeers,

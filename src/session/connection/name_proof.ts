@@ -9,14 +9,14 @@ import type { Outcome } from '../../remote/outcome';
 import { joinRefusalCode } from './join_refusals';
 
 /**
- * After this time, the user enters without a token: the room's server may recognize the device and need
- * none.
+ * After this time, the user enters without a token. The room's server may recognize the device and not need
+ * one.
  */
 const TOKEN_TIMEOUT_MS = 5000;
 
 /**
- * Asks the user's account to confirm that a registered name is theirs. The reply contains a token, or
- * the reason why there is none.
+ * Requests a token which proves that a registered name belongs to the user's account. The outcome contains
+ * the token, or the reason why there is none.
  */
 export async function requestNameProof(nameId: number): Promise<Outcome> {
   if (!isRegistered(nameId)) return { status: 'notConnected' };
@@ -25,8 +25,8 @@ export async function requestNameProof(nameId: number): Promise<Outcome> {
 }
 
 /**
- * Whether the server wants proof for a name that belongs to the account. The user has no password for
- * such a name.
+ * Whether entering failed because the server wants proof for a name that belongs to the user's account. The
+ * user has no password for such a name.
  */
 export function isProofMissing(failure: unknown): boolean {
   if (!(failure instanceof ServerRefusal) || model.loginType !== '3' || model.namePassword) {
@@ -35,7 +35,7 @@ export function isProofMissing(failure: unknown): boolean {
   return /^NAME_(PASSWORD|TOKEN)_/.test(joinRefusalCode(failure.reply));
 }
 
-/** Why there is no proof, as text for the user. */
+/** Explains to the user why there is no proof. */
 export async function missingProofText(proof: Outcome): Promise<string> {
   // The user may have signed out in the meantime, for example in another tab.
   if (!(await controlPanel.isAuthenticated())) return tr('account_session_ended');

@@ -7,8 +7,8 @@ import { changeJoinState } from '../join_state_changes';
 import { restoreFields, TAB_FIELDS } from '../persistence/persisted_fields';
 
 /**
- * The user's identity in the room, the room's colors until the server sends them again, and the last
- * update offer that the user has answered.
+ * The user's identity in the room, the room's colors until the server sends them again, and the last update
+ * offer that the user has accepted or declined.
  */
 const VISITOR_FIELDS = [
   'ownNickname',
@@ -21,12 +21,12 @@ const VISITOR_FIELDS = [
   'answeredUpdate',
 ] as const;
 
-/** Without the text shown at the door, which the server sends again. */
+/** The message shown at the door is empty until the server sends it again. */
 const WAITING_AT_DOOR: AtDoor = { kind: 'at the door', message: '', isReturning: false };
 
 const openTabStorage = () => platform.storage.openForTab('room');
 
-/** The tab's room and the user's identity in it, stored so that a reload returns there. */
+/** The tab's room and the user's identity in it, stored so that a reload returns to the room. */
 export const persistedTab = {
   async save(): Promise<void> {
     const { room } = model;
@@ -42,11 +42,11 @@ export const persistedTab = {
     await (await openTabStorage()).remove('place');
   },
 
-  /** Copies the stored room and identity into the model. Resolves with false if there are none. */
+  /** Copies the stored room and identity into the model. Resolves with false if nothing is stored. */
   async restore(): Promise<boolean> {
     const record = (await openTabStorage()).read('place') as JsonObject | undefined;
     if (!record || !isJsonObject(record.visitor)) return false;
-    // Older versions stored the room's password with the visitor.
+    // Older versions stored the room's password together with the user's identity.
     const { roomPassword: password, ...visitor } = record.visitor;
     Object.assign(model, visitor);
     // Older versions stored the nickname as the server had sent it.

@@ -33,7 +33,7 @@ const refused = (cause: Refusal['cause'], message = ''): Refusal => ({
 
 const DOOR = { kind: 'at the door', message: 'In a moment', isReturning: false } as const;
 
-/** The possible results of an entry. Only the first two lead into the room or to its door. */
+/** The possible results of trying to enter. Only the first two let the user into the room or to its door. */
 const ANSWERS = {
   joined: () => INSIDE,
   waiting: () => ({ ...DOOR, isReturning: wasInside(model.room.joinState) }),
@@ -43,14 +43,14 @@ const ANSWERS = {
   'no gateway': () => refused('unreachable'),
 } satisfies Record<string, () => EntryResult>;
 
-/** The engine together with its server. The test chooses the result of each entry. */
+/** Simulates the engine and the server. The test chooses how the server reacts to each attempt to enter. */
 class FakeEngine implements RoomEngine {
   isConnected = false;
   isInside = false;
   /** The connection looks open, but nothing arrives over it. */
   isDead = false;
   onConnectionLost: (() => void) | null = null;
-  /** How the server reacts to the next entries. 'no reply' takes 8 s to time out. */
+  /** How the server reacts to the next attempts to enter. 'no reply' takes 8 s to time out. */
   server: keyof typeof ANSWERS = 'joined';
   leaveReplyMs = 50;
   probes = 0;
@@ -116,13 +116,13 @@ class FakeEngine implements RoomEngine {
     this.calls.push('presence');
   }
 
-  /** A moderator opens the door. */
+  /** Simulates that a moderator opens the door. */
   letIn(): void {
     this.isInside = true;
     model.room.joinState = INSIDE;
   }
 
-  /** The connection is lost. */
+  /** Simulates a lost connection. */
   drop(): void {
     this.isConnected = false;
     this.onConnectionLost?.();
@@ -132,7 +132,7 @@ class FakeEngine implements RoomEngine {
 let device: FakePlatform;
 let engine: FakeEngine;
 let connection: RoomConnection;
-/** All stages since the start of the test. */
+/** All results of `stage()` since the start of the test. */
 let stages: string[];
 let stopWatching: () => void;
 
@@ -157,7 +157,7 @@ function stage(): string {
   return joinState.kind === 'cut off' ? joinState.phase : joinState.kind;
 }
 
-/** The text that the user reads about the state. */
+/** The message that explains the state to the user. */
 function message(): string {
   const { joinState } = model.room;
   if ('message' in joinState) return joinState.message;
@@ -173,13 +173,13 @@ afterEach(async () => {
   expect(device.clock.pending, 'timers left behind').toBe(0);
 });
 
-/** Enters and waits for the result. */
+/** Enters the room and waits for the result. */
 async function enter(): Promise<void> {
   void connection.enter();
   await device.clock.advance(300);
 }
 
-/** The server keeps the user out or removes them. */
+/** Simulates that the server doesn't let the user in, or removes them. */
 function keepOut(reason: ExclusionReason): void {
   changeJoinState({ type: 'kept out', reason });
 }
@@ -231,7 +231,7 @@ test('retries an unavailable server every 15 s, up to 200 times', async () => {
   expect(stage()).toBe('inside');
 });
 
-test('retries quickly at first if nothing can be reached, then at the usual rate', async () => {
+test('if not even the gateway can be reached, retries quickly at first and then at the usual rate', async () => {
   await enter();
   engine.server = 'no gateway';
   engine.drop();
@@ -241,7 +241,7 @@ test('retries quickly at first if nothing can be reached, then at the usual rate
   expect(engine.entries).toBeLessThan(6 + 22);
 });
 
-test('phones that lose a server together do not reconnect in step', async () => {
+test('phones that lose the server at the same moment do not all reconnect at once', async () => {
   await enter();
   const entriesWith = async (draws: readonly number[]) => {
     const random = vi.spyOn(Math, 'random').mockReturnValue(0);
@@ -262,7 +262,7 @@ test('phones that lose a server together do not reconnect in step', async () => 
   expect(await entriesWith([0.99, 0])).toEqual([0, 1]);
 });
 
-test('restores the stay if the user left only temporarily, including what they were typing', async () => {
+test('restores the stay, including drafts, if the user had left only temporarily', async () => {
   const drafts = { 0: { text: 'half a sentence', reply: null } };
   await enter();
   model.room.drafts = drafts;
@@ -280,7 +280,7 @@ test('restores the stay if the user left only temporarily, including what they w
   expect(model.room.drafts).toEqual({});
 });
 
-test('gives up after the same time without any network, and never tries to connect', async () => {
+test('without a network, does not try to connect, but gives up after the same time as usual', async () => {
   await enter();
   device.connectivity.change('none');
   await device.clock.advance(60 * MINUTE);
@@ -288,7 +288,7 @@ test('gives up after the same time without any network, and never tries to conne
   expect(engine.entries).toBe(1);
 });
 
-test('the connection counts as possibly lost while there is no network, and is checked on the next one', async () => {
+test('without a network, the connection counts as possibly lost, and is checked when the network returns', async () => {
   await enter();
   device.connectivity.change('none');
   expect([engine.count('cut off'), engine.probes]).toEqual([1, 0]);
@@ -298,7 +298,7 @@ test('the connection counts as possibly lost while there is no network, and is c
   expect([engine.count('cut off'), engine.probes]).toEqual([1, 1]);
 });
 
-test('a flapping network neither uses up the attempts nor floods the server', async () => {
+test('a flapping network neither uses up the retry limit nor floods the server', async () => {
   await enter();
   engine.server = 'full';
   engine.drop();
@@ -311,7 +311,7 @@ test('a flapping network neither uses up the attempts nor floods the server', as
   expect(attempts()).toBeLessThanOrEqual(21);
 });
 
-test('waits longer each time the server drops the user from the room, until they stay in it for a while', async () => {
+test('waits longer before rejoining each time the server drops the user, until they have stayed for a while', async () => {
   await enter();
   const secondsOutside = async () => {
     engine.isInside = false;
@@ -327,7 +327,7 @@ test('waits longer each time the server drops the user from the room, until they
   expect(await secondsOutside()).toBe(0);
 });
 
-test('retries immediately if the network has changed during an attempt', async () => {
+test('retries immediately if the network has changed during a failed attempt', async () => {
   await enter();
   engine.server = 'no reply';
   engine.drop();
@@ -338,7 +338,7 @@ test('retries immediately if the network has changed during an attempt', async (
   expect(engine.entries).toBe(3);
 });
 
-test('each outage has its own count of attempts and its own line in the chat', async () => {
+test('each outage starts a new count of attempts, and adds its own line to the chat', async () => {
   await enter();
   for (const outage of [1, 2]) {
     engine.drop();
@@ -349,7 +349,7 @@ test('each outage has its own count of attempts and its own line in the chat', a
   }
 });
 
-test('reconnects a user who was let in at the door like anybody else', async () => {
+test('also reconnects a user who was admitted at the door', async () => {
   engine.server = 'waiting';
   await enter();
   expect(stage()).toBe('at the door');
@@ -363,7 +363,7 @@ test('reconnects a user who was let in at the door like anybody else', async () 
   expect(stages.slice(-2)).toEqual(['trying', 'inside']);
 });
 
-test('knocks again if the connection is lost at the door', async () => {
+test('knocks again if the connection was lost while the user waited at the door', async () => {
   engine.server = 'waiting';
   await enter();
   engine.server = 'no gateway';
@@ -377,14 +377,14 @@ test('knocks again if the connection is lost at the door', async () => {
   expect(reconnectLines()).toBe(0);
 });
 
-test('shows a rejection at the door immediately', async () => {
+test('immediately shows the user that they were rejected at the door', async () => {
   engine.server = 'waiting';
   await enter();
   keepOut({ why: 'refused', message: 'Not today' });
   expect([stage(), message()]).toEqual(['outside', 'Not today']);
 });
 
-test('a returning user knocks again if nobody has opened the door', async () => {
+test('a returning user knocks again if the door request expires', async () => {
   await enter();
   engine.server = 'waiting';
   engine.drop();
@@ -396,7 +396,7 @@ test('a returning user knocks again if nobody has opened the door', async () => 
   expect(engine.entries).toBe(3);
 });
 
-test('stops retrying while a returning user waits at the door, and ends the outage when they are let in', async () => {
+test('stops retrying while a returning user waits at the door, and reports the reconnect once they are let in', async () => {
   await enter();
   engine.server = 'waiting';
   engine.drop();
@@ -409,7 +409,7 @@ test('stops retrying while a returning user waits at the door, and ends the outa
   expect(reconnectLines()).toBe(1);
 });
 
-test('shows a returning user that the room is full, and lets them in as soon as there is a place', async () => {
+test('shows a returning user that the room is full, and retries until there is a free place', async () => {
   await enter();
   engine.server = 'full';
   engine.drop();
@@ -420,7 +420,7 @@ test('shows a returning user that the room is full, and lets them in as soon as 
   expect([stage(), message()]).toEqual(['inside', '']);
 });
 
-test('shows a ban on reconnecting, and stops retrying', async () => {
+test('shows a ban that happened during an outage, and stops retrying', async () => {
   await enter();
   engine.server = 'banned';
   engine.drop();
@@ -437,7 +437,7 @@ function writePrivately(text: string): void {
 const deliveries = () =>
   model.room.privateLines.rows.map((line) => 'delivery' in line && line.delivery);
 
-test('messages written during an outage keep waiting if the user continues elsewhere', async () => {
+test('messages written during an outage stay queued if the user continues in another page', async () => {
   await enter();
   engine.server = 'no reply';
   engine.drop();
@@ -463,9 +463,9 @@ test('messages written during an outage fail once the app stops retrying', async
 });
 
 test.each([
-  ['selecting a room', async () => {}],
+  ['the user has only selected a room', async () => {}],
   [
-    'a rejected entry',
+    'the server has rejected the user',
     async () => {
       engine.server = 'banned';
       await enter();
@@ -474,7 +474,7 @@ test.each([
     },
   ],
   [
-    'a kick',
+    'the user was kicked',
     async () => {
       await enter();
       keepOut({ why: 'kicked' });
@@ -482,28 +482,28 @@ test.each([
     },
   ],
   [
-    'a newer session of the same name',
+    'a newer session has taken over the name',
     async () => {
       await enter();
       keepOut({ why: 'elsewhere' });
     },
   ],
   [
-    'another window has taken the name',
+    'another window has taken over the stay',
     async () => {
       await enter();
       device.instanceLocks.loseAll();
     },
   ],
   [
-    'a canceled entry',
+    'the user has canceled the entry',
     async () => {
       void connection.enter();
       void connection.cancelEntry();
     },
   ],
   [
-    'leaving',
+    'the user has left',
     async () => {
       await enter();
       void connection.cancelEntry();
@@ -546,7 +546,7 @@ test.each([
       connection.retry();
     },
   ],
-])('keeps reconnecting after %s if there is no reply', async (_, comeBack) => {
+])('keeps retrying after %s if the server does not reply', async (_, comeBack) => {
   engine.server = 'no reply';
   void comeBack();
   await device.clock.advance(MINUTE);
@@ -556,7 +556,7 @@ test.each([
   expect(stage()).toBe('inside');
 });
 
-test('shows after a reload that the user is banned', async () => {
+test('after a reload, tells a banned user that they are banned', async () => {
   engine.server = 'banned';
   void connection.rejoin();
   await device.clock.advance(300);
@@ -564,7 +564,7 @@ test('shows after a reload that the user is banned', async () => {
   expect(message()).toBe('You are banned in this room');
 });
 
-test('a page that has lost the stay shows that the room is open elsewhere only while it is', async () => {
+test('a page that has lost the stay says that the room is open elsewhere, but only for as long as it is', async () => {
   await enter();
   device.instanceLocks.loseAll();
   await device.clock.advance(MINUTE);
@@ -582,7 +582,7 @@ test('a page that has lost the stay shows that the room is open elsewhere only w
   expect(stage()).toBe('inside');
 });
 
-test('a name is active in one window at a time, and the user chooses in which', async () => {
+test('a nickname is active in only one window at a time, and the user can choose which', async () => {
   device.instanceLocks.heldElsewhere.add('room of nour');
   await enter();
   expect([stage(), engine.entries]).toEqual(['elsewhere', 0]);
@@ -597,7 +597,7 @@ test('a name is active in one window at a time, and the user chooses in which', 
   await device.clock.advance(300);
   expect(stages.slice(-3)).toEqual(['elsewhere', 'returning', 'inside']);
 
-  // The other page takes the stay back before this one is in the room again. A reload would still return there.
+  // The other page takes the stay back before this one has rejoined. After a reload, this page would rejoin.
   device.instanceLocks.loseAll();
   void connection.rejoin();
   await device.clock.advance(100);
@@ -608,10 +608,10 @@ test('a name is active in one window at a time, and the user chooses in which', 
   void connection.rejoin();
   await device.clock.advance(300);
 
-  // A page that was suspended hears from the server before it hears of the other page.
+  // A page that was suspended is notified by the server before it notices the other page.
   model.room.ownTurn = lostTurn();
   keepOut({ why: 'elsewhere' });
-  // The turn at the mic is over: a user who continues here later must not be heard before they want it.
+  // The turn at the mic has ended, so that a user who continues here later isn't heard unexpectedly.
   expect(model.room.ownTurn).toBe(NO_TURN);
   expect(message()).toMatch(/another device/);
   device.instanceLocks.loseAll({ byForce: true });
@@ -625,7 +625,7 @@ test('a name is active in one window at a time, and the user chooses in which', 
 
 test.each([
   [
-    'another device has taken the name',
+    'another device has taken over the name',
     () => {
       keepOut({ why: 'elsewhere' });
     },
@@ -638,7 +638,7 @@ test.each([
     },
     0,
   ],
-  ['another page has the stay', () => device.instanceLocks.loseAll(), 1],
+  ['another page has taken over the stay', () => device.instanceLocks.loseAll(), 1],
   [
     'the system has killed the page that had the stay',
     () => {
@@ -660,7 +660,7 @@ test.each([
   expect(device.notifications.tray).toHaveLength(remaining);
 });
 
-test('a user who is banned on reconnecting is out of the room', async () => {
+test('a ban that the app discovers when it reconnects ends the stay', async () => {
   await enter();
   engine.server = 'banned';
   engine.drop();
@@ -668,7 +668,7 @@ test('a user who is banned on reconnecting is out of the room', async () => {
   expect(stage()).toBe('out');
 });
 
-test('canceling an entry closes the connection immediately, but not that of the next entry', async () => {
+test('canceling an entry closes its connection immediately, but not the connection of the next entry', async () => {
   engine.leaveReplyMs = 12_000;
   engine.server = 'waiting';
   await enter();
@@ -681,7 +681,7 @@ test('canceling an entry closes the connection immediately, but not that of the 
   expect(model.room.number).toBe('7');
 });
 
-test('reports what ends with the stay, such as a call, before the user leaves the room', async () => {
+test('ends everything that belongs to the stay, such as a call, before telling the server that the user leaves', async () => {
   await enter();
   when(
     () => !model.room.isStaying,
@@ -692,7 +692,7 @@ test('reports what ends with the stay, such as a call, before the user leaves th
   expect(engine.calls).toEqual(['enter', 'call ended', 'leave 7']);
 });
 
-test('a slow request to leave ends only its own stay, not the next one', async () => {
+test('a slow request to leave does not end the next stay', async () => {
   await enter();
   engine.leaveReplyMs = 4000;
   void connection.leave('for good');
@@ -703,7 +703,7 @@ test('a slow request to leave ends only its own stay, not the next one', async (
   expect(model.room.number).toBe('7');
 });
 
-test('leaving during an outage reconnects to tell the server', async () => {
+test('leaving during an outage reconnects briefly to tell the server', async () => {
   await enter();
   engine.server = 'no reply';
   engine.drop();
@@ -717,7 +717,7 @@ test('leaving during an outage reconnects to tell the server', async () => {
   expect(model.room.number).toBe('');
 });
 
-test('a user who leaves while waiting to return stays out even if the door opens', async () => {
+test('a returning user can leave while waiting at the door', async () => {
   await enter();
   engine.server = 'waiting';
   engine.drop();
@@ -758,7 +758,7 @@ test('keeps the connection in the background, and reconnects immediately if it w
   expect(stage()).toBe('inside');
 });
 
-test('a change of the network type is no outage if the connection survives it', async () => {
+test('switching networks does not count as an outage if the connection survives', async () => {
   await enter();
   device.connectivity.change('mobile');
   await device.clock.advance(MINUTE);

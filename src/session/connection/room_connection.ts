@@ -11,10 +11,13 @@ import { hasNewestLines } from '../visible_conversation';
 import { roomEngine } from './room_engine';
 import { type RoomEngine, RoomStay } from './room_stay';
 
-/** 'for good' deletes everything that the user has in the room, 'for now' keeps it until they return. */
+/**
+ * 'for good' deletes the user's chats and other data in the room; 'for now' keeps them until the user
+ * returns.
+ */
 export type LeaveDuration = 'for good' | 'for now';
 
-/** Enters and leaves the current room. Its state is in `model.room.joinState`. */
+/** Enters and leaves the current room. `model.room.joinState` shows the progress and the result. */
 export class RoomConnection {
   private stay: RoomStay | null = null;
 
@@ -27,7 +30,7 @@ export class RoomConnection {
     return this.startStay('entering');
   }
 
-  /** Returns to the room in which the user was before a reload, or in another tab. */
+  /** Returns to the room that the user was in before a reload, or that is open in another tab. */
   rejoin(): Promise<void> {
     return this.startStay('rejoining');
   }
@@ -69,7 +72,7 @@ export class RoomConnection {
     const waitsForServer = wasInside(joinState);
     const leaving = stay?.leave();
     if (waitsForServer) await leaving;
-    // In the meantime the user may have entered again: that new stay must not end.
+    // The user may have entered again in the meantime, and that new stay must continue.
     if (this.stay !== stay) return;
     if (!isOnMic && !personalSettings.muteVoiceNoti) void playSound('del');
     this.stay = null;

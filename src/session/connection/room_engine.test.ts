@@ -22,7 +22,7 @@ import { roomTexts } from '../testing';
 import { roomEngine } from './room_engine';
 import type { Refusal } from './room_stay';
 
-/** Dialogs stay open, as if nobody looked at the phone. */
+/** Dialogs stay open, as if the user weren't looking at the phone. */
 vi.mock('../../ui/dialogs', () => ({ showDialog: () => new Promise(() => {}) }));
 
 const NOUR = { nameId: 5, nickname: 'Nour' };
@@ -53,7 +53,7 @@ const joinStateKind = () => model.room.joinState.kind;
 const rejoin = () => roomEngine.returnToRoom(0, 'Nour', '7');
 const members = () => model.room.members.all.map(({ nickname }) => nickname);
 
-/** The result of the operation after this time, once everything that has arrived by then is handled. */
+/** Lets this time pass, handles everything that arrives, and then returns the result of the operation. */
 async function after<T>(milliseconds: number, operation: Promise<T>): Promise<T | 'unsettled'> {
   let result: T | 'unsettled' = 'unsettled';
   void operation.then((value) => {
@@ -82,7 +82,7 @@ test("entering shows the members and reports the user's state to the server", as
   expect(server.dataOf('ROOM_JOIN')).toHaveLength(1);
 });
 
-test("a guest's id is valid for one connection, even if the next id comes only in the member list", async () => {
+test('a guest gets a new id with each connection, even if the server sends it only in the member list', async () => {
   const [first, next] = [1_900_000_001, 1_900_000_002];
   const enterAs = async (nameId: number, idFields: object) => {
     server.answers.AUTH = () => ['AUTH_OK', { sessionId: 's', ...idFields }];
@@ -131,7 +131,7 @@ test.each([
   ['SESSION_EXPIRED', en.room_entry_error_generic],
   ['SERVER_ERROR', en.room_entry_refused],
 ])(
-  'the error %s counts as temporary, and is retried automatically for a user who was inside',
+  'the error %s counts as temporary, and the app retries if the user was already inside',
   async (code, message) => {
     server.answers.ROOM_JOIN = () => ['ERR', { code }];
     expect(await after(0, enter())).toMatchObject({ message });
@@ -143,7 +143,7 @@ test.each([
 test.each([
   ['٦٥٤٣٢١', 'open', 'inside', ['٦٥٤٣٢١', '654321']],
   ['٧٧٧', 'open', 'inside', ['٧٧٧']],
-  // Each wrong password counts against the user there.
+  // Every wrong password counts against the user there, so Latin digits are tried first.
   ['٦٥٤٣٢١', 'closed', 'inside', ['654321']],
   ['٧٧٧', 'closed', 'inside', ['777', '٧٧٧']],
   ['٩٩٩', 'closed', 'refused', ['999', '٩٩٩']],
@@ -163,7 +163,7 @@ test.each([
   },
 );
 
-test('rejects an entry without a name or an id', async () => {
+test('does not try to enter without a nickname or an id', async () => {
   const message = tr('room_name_or_number_empty');
   expect(await roomEngine.enterRoom(0, ' ', '7')).toMatchObject({ kind: 'refused', message });
   expect(device.network.connections).toHaveLength(0);
@@ -188,12 +188,15 @@ test('waits at the door on the open connection until the user is let in', async 
 test.each([
   [2, 'In a moment'],
   [0, en.door_unattended],
-])('at a door with %i moderators the user reads %j', async (approverCount, shownText) => {
-  const message = 'In a moment';
-  server.answers.ROOM_JOIN = () => ['ROOM_GATE_WAIT', { roomNo: '7', message, approverCount }];
-  await after(0, enter());
-  expect(model.room.joinState).toMatchObject({ message: shownText });
-});
+])(
+  'if %i moderators can open the door, the waiting user sees the message %j',
+  async (approverCount, shownText) => {
+    const message = 'In a moment';
+    server.answers.ROOM_JOIN = () => ['ROOM_GATE_WAIT', { roomNo: '7', message, approverCount }];
+    await after(0, enter());
+    expect(model.room.joinState).toMatchObject({ message: shownText });
+  },
+);
 
 test('a door that opens does not let in a user who only reconnected to leave', async () => {
   await after(0, enter());
@@ -209,7 +212,7 @@ test('a door that opens does not let in a user who only reconnected to leave', a
 });
 
 test.each(['ROOM_STATE', 'PRESENCE_STATE'])(
-  '%s confirms a join whose reply was lost',
+  'the message %s confirms a join if the reply to it was lost',
   async (op) => {
     server.answers.ROOM_JOIN = undefined;
     const entering = enter();
@@ -222,7 +225,7 @@ test.each(['ROOM_STATE', 'PRESENCE_STATE'])(
   },
 );
 
-test('a join without a reply succeeds if the room lists the user after all', async () => {
+test('a join without a reply succeeds if the member list contains the user', async () => {
   server.answers.ROOM_JOIN = undefined;
   let lists = 0;
   server.answers.PRESENCE_GET = () => {
@@ -235,7 +238,7 @@ test('a join without a reply succeeds if the room lists the user after all', asy
   expect(joinStateKind()).toBe('inside');
 });
 
-test('a join without a reply fails if the room never lists the user', async () => {
+test('a join without a reply fails if the member list never contains the user', async () => {
   server.answers.ROOM_JOIN = undefined;
   const message = tr('room_entry_error_timeout');
   expect(await after(60_000, enter())).toMatchObject({ cause: 'unknown', message });
@@ -243,7 +246,7 @@ test('a join without a reply fails if the room never lists the user', async () =
   expect(server.connection.closed).toBe(true);
 });
 
-test('only the later of two entries counts, and the first one is cleaned up', async () => {
+test('a second attempt to enter replaces the first one, whose connection is closed', async () => {
   const { AUTH } = server.answers;
   server.answers.AUTH = undefined;
   const first = enter();
@@ -268,7 +271,7 @@ test('closing cancels an entry in progress', async () => {
   expect(device.clock.pending).toBe(0);
 });
 
-test('leaving during the check for membership opens no new connection', async () => {
+test('does not open a new connection if the user leaves while the app checks whether they are still inside', async () => {
   server.answers.ROOM_JOIN = undefined;
   server.answers.PRESENCE_GET = undefined;
   await after(1000, enter());
@@ -279,7 +282,7 @@ test('leaving during the check for membership opens no new connection', async ()
   expect(device.network.connections).toHaveLength(1);
 });
 
-test('reports a lost connection once, and removes members who left in the meantime after reconnecting', async () => {
+test('reports a lost connection once, and after reconnecting removes members who have left in the meantime', async () => {
   let losses = 0;
   roomEngine.onConnectionLost = () => {
     losses += 1;
@@ -301,14 +304,14 @@ test.each([
   ['ERR', { code: 'SESSION_REPLACED' }],
   ['ROOM_LEAVE', { reason: 'session_replaced' }],
   ['ROOM_LEAVE', { reason: 'duplicate_login' }],
-])('%s %j shows that a newer session has taken the name', async (op, data) => {
+])('after %s %j, shows that a newer session has taken over the name', async (op, data) => {
   await after(0, enter());
   server.push(op, data);
   await device.clock.advance(0);
   expect(joinStateKind()).toBe('out');
 });
 
-test('a new connection receives what the user has chosen for the stay, and the sound stays muted', async () => {
+test("sends the user's mutes and status over a new connection, and keeps the sound muted", async () => {
   const voice = new FakeVoice();
   setRoomVoiceFactory(() => voice);
   const ownTurn = lostTurn('by the user');
@@ -323,7 +326,7 @@ test('a new connection receives what the user has chosen for the stay, and the s
   expect(voice.outputMuted).toBe(true);
 });
 
-test('tells the server immediately who may write to the user', async () => {
+test('sends a new private message setting to the server immediately', async () => {
   await after(0, enter());
   personalSettings.pmPolicy = 'none';
   const sent = server.dataOf('ROOM_SELF_STATE').at(-1);
@@ -332,7 +335,7 @@ test('tells the server immediately who may write to the user', async () => {
 });
 
 describe('a server that is not ready yet', () => {
-  /** What the server has accepted, in order. */
+  /** The values that the server has accepted, in order. */
   let accepted: (string | boolean)[][];
   let refusal: string | null;
 
@@ -351,7 +354,7 @@ describe('a server that is not ready yet', () => {
   });
 
   test.each(['SERVER_BUSY', 'NOT_IN_ROOM', 'TOO_MANY_REQUESTS', 'E_17'])(
-    'receives the latest state after %s, each value once',
+    'receives only the latest value of each setting after rejecting earlier ones with %s',
     async (code) => {
       refusal = code;
       const ownTurn = lostTurn('by the user');
@@ -373,7 +376,7 @@ describe('a server that is not ready yet', () => {
     },
   );
 
-  test('gets no retries once the connection has ended, or for values that it rejects permanently', async () => {
+  test('receives no retries after the connection has ended, or for values that it has rejected permanently', async () => {
     refusal = 'FORBIDDEN';
     await after(60_000, enter());
     const sentCount = server.dataOf('ROOM_SELF_STATE').length;
@@ -387,7 +390,7 @@ describe('a server that is not ready yet', () => {
   });
 });
 
-test('tells the server when the app goes to the background, and sends all state when it returns', async () => {
+test("tells the server when the app goes to the background, and sends the user's full state when it returns", async () => {
   await after(0, enter());
   const start = server.dataOf('ROOM_SELF_STATE').length;
   model.isAppInForeground = false;
@@ -400,7 +403,7 @@ test('tells the server when the app goes to the background, and sends all state 
   ]);
 });
 
-test('sends what was reset while offline to the next connection, and then no more', async () => {
+test('sends settings that were reset while offline once over the next connection', async () => {
   server.answers.ROOM_SELF_STATE = () => ['ROOM_SELF_STATE_OK'];
   await after(0, enter());
   muteRoomSound(true);
@@ -426,7 +429,7 @@ test('sends what was reset while offline to the next connection, and then no mor
 });
 
 test.each(['AUTH', 'ROOM_JOIN'])(
-  "a user whose account can't confirm a name isn't asked for its password if %s is rejected",
+  "a user who gets no proof for their name isn't asked for its password if the server rejects %s",
   async (op) => {
     server.answers[op] = () => ['ERR', { code: 'NAME_PASSWORD_REQUIRED' }];
     device.network.onHttp = () => reply({}, 503);
@@ -442,7 +445,7 @@ test.each(['AUTH', 'ROOM_JOIN'])(
     expect(await rejoinWithName()).toEqual(['temporary', en.room_proof_awaited]);
     device.network.onHttp = () => reply({ ok: false, error: 'NAME_EXPIRED' }, 400);
     expect(await rejoinWithName()).toEqual(['temporary', en.err_name_expired]);
-    // After signing out in another tab, the user can enter under this name only with its password.
+    // The user has signed out in another tab, so they can use this name only with its password.
     await sessionRecord.remove();
     model.namePassword = '471108';
     expect((await rejoinWithName())[0]).toBe('temporary');
@@ -451,7 +454,7 @@ test.each(['AUTH', 'ROOM_JOIN'])(
   },
 );
 
-test('enters with a token from the account, but does not wait long for it', async () => {
+test('enters with a token from the account, but without one if it takes too long', async () => {
   const token = { ok: true, token: ' T ' };
   device.network.onHttp = ({ url }) =>
     reply(url.endsWith('/names/55/token') ? token : { data: {} });
@@ -464,7 +467,7 @@ test('enters with a token from the account, but does not wait long for it', asyn
   expect(server.dataOf('AUTH')).toMatchObject([{ nameToken: 'T' }, { nameId: 55 }]);
 });
 
-test('an update offer does not keep the user from returning', async () => {
+test('an unanswered update offer does not keep a returning user out of the room', async () => {
   await after(0, enter());
   server.connection.fail();
   server.answers.AUTH = () => ['AUTH_OK', { update: { available: true, stableBuild: 9 } }];
@@ -473,7 +476,7 @@ test('an update offer does not keep the user from returning', async () => {
   expect(await after(0, rejoin())).toBe(INSIDE);
 });
 
-test('a kicked user is out of the room on an open connection, and a line says so', async () => {
+test('a kick ends the stay even though the connection stays open, and a chat line reports it', async () => {
   await after(0, enter());
   server.push('ROOM_LEAVE', { roomNo: '7', reason: 'kicked' });
   server.push('ROOM_STATE', { ...ROOM_STATE, mic: { holders: [NOUR] } });
@@ -487,7 +490,7 @@ test('a kicked user is out of the room on an open connection, and a line says so
 });
 
 test.each(['server_restart', 'shutdown', ''])(
-  'being sent out with the reason "%s" counts as a lost connection, not as a removal',
+  'a user whom the server sends out with the reason "%s" reconnects as after a lost connection',
   async (reason) => {
     const lost = vi.fn();
     roomEngine.onConnectionLost = lost;
@@ -507,7 +510,7 @@ test.each(['server_restart', 'shutdown', ''])(
 test.each([
   ['kick', 'You were removed from the room'],
   ['ban', 'You were banned from the room'],
-])('a %s of the user is a removal, whatever the server sends after it', async (action, words) => {
+])('a %s ends the stay, whatever the server sends afterwards', async (action, words) => {
   await after(0, enter());
   server.push('ROOM_MOD_EVENT', { action, targetNameId: 6, targetNickname: 'Sara' });
   await device.clock.advance(0);
@@ -527,7 +530,7 @@ test.each([
   ['ban', 0, 'server_restart', 'inside'],
   ['mute', 0, null, 'inside'],
 ])(
-  'a %s by name, and %i ms later being sent out with the reason %j (null: disconnected): %s',
+  'after a %s by nickname, and %i ms later a removal with the reason %j (null: a lost connection), the user is %s',
   async (...row) => {
     const [action, late, reason, left] = row;
     await after(0, enter());
@@ -541,7 +544,7 @@ test.each([
   },
 );
 
-test('a ban during an outage is a removal, too', async () => {
+test('a ban during an outage ends the stay, too', async () => {
   await after(0, enter());
   server.connection.fail();
   server.answers.ROOM_JOIN = () => ['ERR', { code: 'BANNED' }];
@@ -568,21 +571,24 @@ describe('a user whom the server may have forgotten', () => {
     ['an error reply named after its request', 'CHAT_SEND_ERR', { code: 'NOT_IN_ROOM' }],
     ['a member list without the user', 'PRESENCE_STATE', listWithoutUser],
     ['an event that the user has left', 'ROOM_EVENT', { type: 'leave', nameId: 5, member: NOUR }],
-  ])('after %s, a new member list decides whether they are still inside', async (_, op, data) => {
-    server.push(op, data);
-    await device.clock.advance(5000);
-    expect(joinStateKind()).toBe('inside');
+  ])(
+    'counts as outside after %s only if the server also refuses them the member list',
+    async (_, op, data) => {
+      server.push(op, data);
+      await device.clock.advance(5000);
+      expect(joinStateKind()).toBe('inside');
 
-    server.answers.PRESENCE_GET = refuse;
-    server.push('PRESENCE_STATE', ROOM_STATE);
-    server.push(op, data);
-    await device.clock.advance(5000);
-    expect([joinStateKind(), roomEngine.isConnected]).toEqual(['cut off', true]);
-    expect(await after(0, rejoin())).toBe(INSIDE);
-    expect(server.dataOf('ROOM_JOIN')).toHaveLength(2);
-  });
+      server.answers.PRESENCE_GET = refuse;
+      server.push('PRESENCE_STATE', ROOM_STATE);
+      server.push(op, data);
+      await device.clock.advance(5000);
+      expect([joinStateKind(), roomEngine.isConnected]).toEqual(['cut off', true]);
+      expect(await after(0, rejoin())).toBe(INSIDE);
+      expect(server.dataOf('ROOM_JOIN')).toHaveLength(2);
+    },
+  );
 
-  test('is checked only once if all further member lists are without them', async () => {
+  test('is checked only once if they are missing from all further member lists', async () => {
     server.answers.PRESENCE_GET = () => ['PRESENCE_STATE', listWithoutUser];
     server.push('PRESENCE_STATE', listWithoutUser);
     const before = listRequests();
@@ -590,7 +596,7 @@ describe('a user whom the server may have forgotten', () => {
     expect([joinStateKind(), listRequests() - before]).toEqual(['inside', 1]);
   });
 
-  test("stays in the room if the server's lists are only some seconds behind", async () => {
+  test("stays in the room if the server's member list was only some seconds out of date", async () => {
     server.answers.PRESENCE_GET = refuse;
     server.push(...refuse());
     await device.clock.advance(3000);
@@ -599,7 +605,7 @@ describe('a user whom the server may have forgotten', () => {
     expect(joinStateKind()).toBe('inside');
   });
 
-  test('is not checked or thrown back while waiting at the door', async () => {
+  test('is not checked while waiting at the door', async () => {
     model.room.joinState = { kind: 'at the door', message: '', isReturning: true };
     const before = listRequests();
     server.answers.PRESENCE_GET = refuse;
@@ -608,7 +614,7 @@ describe('a user whom the server may have forgotten', () => {
     expect([joinStateKind(), listRequests() - before]).toEqual(['at the door', 0]);
   });
 
-  test('can continue immediately if the server lists them again before they have reconnected', async () => {
+  test('can continue immediately if a new member list contains them before they have reconnected', async () => {
     server.answers.PRESENCE_GET = refuse;
     server.push(...refuse());
     await device.clock.advance(5000);
@@ -620,7 +626,7 @@ describe('a user whom the server may have forgotten', () => {
   });
 
   test.each([0, 20_000])(
-    'counts as removed if their name was banned %i ms before',
+    'counts as banned if their nickname was banned %i ms earlier',
     async (late) => {
       server.answers.PRESENCE_GET = () => null;
       server.push('ROOM_MOD_EVENT', { action: 'ban', targetNickname: 'Nour' });
@@ -635,8 +641,8 @@ describe('a user whom the server may have forgotten', () => {
 
   test.each([
     ['the user', () => listWithoutUser, 'out'],
-    ['a namesake', () => ROOM_STATE, 'inside'],
-  ])('the next member list shows whether a ban by name alone was for %s', async (_, list, left) => {
+    ['another person with the same name', () => ROOM_STATE, 'inside'],
+  ])('the next member list shows that a ban by nickname was for %s', async (_, list, left) => {
     server.answers.PRESENCE_GET = () => ['PRESENCE_STATE', list()];
     server.push('ROOM_MOD_EVENT', { action: 'ban', targetNickname: 'Nour' });
     await device.clock.advance(10_000);

@@ -34,17 +34,17 @@ import { showAvailableUpdate, showRequiredUpdate } from './update_prompts';
 
 const PROBE_TIMEOUT_MS = 4000;
 const MEMBERSHIP_TIMEOUT_MS = 7000;
-/** Delays before the checks whether a join without a reply has succeeded after all. */
+/** The delays before each check whether a join that got no reply has succeeded after all. */
 const MEMBERSHIP_CHECK_DELAYS_MS = [450, 900, 900, 900];
 
-/** The latest attempt to connect. Older attempts end without any effect. */
+/** The latest attempt to connect. Older attempts are ignored when they finish. */
 let newestAttempt: object | null = null;
 
 /** Replaces the current session with one for the new connection. */
 function attach(transport: Transport): RoomSession {
   const session = new RoomSession(transport);
   replaceSession(session);
-  // A guest's id is valid for one connection only. Some servers send the next id only in the member list.
+  // Guests get a new id with each connection. Some servers send it only in the member list.
   const registeredId = isRegistered(model.ownNameId) ? model.ownNameId : 0;
   model.ownNameId = Math.max(transport.nameId ?? 0, 0) || registeredId;
   clearMicLists();
@@ -69,10 +69,7 @@ async function endSession(): Promise<void> {
   await session?.transport.close();
 }
 
-/**
- * Tries the password as typed and with Latin digits: whoever set it may have used another keyboard than
- * the user.
- */
+/** Tries the password as typed and with Latin digits, since it may have been set on a different keyboard. */
 async function requestJoin(session: RoomSession, roomNo: string): Promise<Envelope> {
   const { namePassword, room } = model;
   const joinWith = (password: string) =>
@@ -82,7 +79,7 @@ async function requestJoin(session: RoomSession, roomNo: string): Promise<Envelo
     );
   const latinPassword = toLatinDigits(room.password);
   const isClosed = model.directory.roomByNumber(roomNo)?.lock === 'closed';
-  // An open room accepts the first attempt and derives the user's rank from it.
+  // An open room accepts the first attempt, and derives the user's rank from its password.
   const [first, second] = isClosed
     ? [latinPassword, room.password]
     : [room.password, latinPassword];
@@ -91,7 +88,7 @@ async function requestJoin(session: RoomSession, roomNo: string): Promise<Envelo
   return isLocked && second !== first ? joinWith(second) : reply;
 }
 
-/** Enters the room or reaches its door. Throws if neither works. */
+/** Enters the room, or waits at its door. Throws if the server allows neither. */
 async function enter(session: RoomSession, roomNumber: string): Promise<EntryResult> {
   try {
     const reply = await requestJoin(session, roomNumber);
@@ -107,7 +104,7 @@ async function enter(session: RoomSession, roomNumber: string): Promise<EntryRes
   return INSIDE;
 }
 
-/** On a bad network the reply to a join can be lost although the user is in the room. */
+/** On a bad network, the reply to a join can be lost although the server has let the user in. */
 async function hasJoinedDespiteTimeout(session: RoomSession, roomNumber: string): Promise<boolean> {
   for (const pause of MEMBERSHIP_CHECK_DELAYS_MS) {
     if (session.joinedRoomNumber === roomNumber) return true;
@@ -152,14 +149,14 @@ function refusalOf(failure: unknown, message: string): Refusal {
   return { kind: 'refused', cause: isUnreachable ? 'unreachable' : 'unknown', message };
 }
 
-/** A kick or ban that happened while the connection was lost has the same effect as any other. */
+/** Applies a kick or ban that happened while the connection was lost, with the same effect as any other. */
 function applyRemoval(failure: unknown, message: string, session: RoomSession): void {
   if (!(failure instanceof ServerRefusal) || !wasInside(model.room.joinState)) return;
   const removal = removalForCode(joinRefusalCode(failure.reply));
   if (removal) removeOwnMember(removal, session, message);
 }
 
-/** The result of an attempt that was replaced by a newer one or canceled: nobody waits for it. */
+/** The result of an attempt that was canceled or replaced by a newer one. Nothing waits for this result. */
 const SUPERSEDED: Refusal = { kind: 'refused', cause: 'unknown', message: '' };
 
 /** The app's only live room session. It never connects on its own, and none of its methods rejects. */
@@ -171,14 +168,14 @@ export const roomEngine = {
     return connectedSession() !== null;
   },
 
-  /** Where the user is over the open connection: in the room or at its door; undefined if neither. */
+  /** Whether the user is in the room or at its door over the open connection; undefined if neither. */
   joinStateIn(roomNumber: string): Inside | AtDoor | undefined {
     if (isInRoom(roomNumber.trim())) return INSIDE;
     return connectedSession() ? doorOf(model.room.joinState) : undefined;
   },
 
   /**
-   * Marks the connection as possibly lost: until it has proved to work, only messages that may arrive
+   * Marks the connection as possibly lost. Until it is known to work, only messages that can safely arrive
    * late are sent.
    */
   markPossiblyLost(): void {
@@ -186,7 +183,7 @@ export const roomEngine = {
     if (session) session.isPossiblyLost = true;
   },
 
-  /** Whether the server still replies. If it doesn't, this call drops the connection. */
+  /** Checks whether the server still replies, and drops the connection if it doesn't. */
   async probeConnection(): Promise<boolean> {
     const session = connectedSession();
     if (!(await session?.transport.probeConnection(PROBE_TIMEOUT_MS))) return false;
@@ -198,7 +195,7 @@ export const roomEngine = {
     return true;
   },
 
-  /** Connects and enters the room. The room's door may hold the user until a moderator decides. */
+  /** Connects and enters the room. The user may have to wait at its door until a moderator decides. */
   async enterRoom(nameId: number, nickname: string, roomNumber: string): Promise<EntryResult> {
     const visitor = { nameId, nickname: nickname.trim(), roomNumber: roomNumber.trim() };
     if (!visitor.roomNumber || (nameId === 0 && !visitor.nickname)) {
@@ -212,7 +209,7 @@ export const roomEngine = {
     newestAttempt = attempt;
     const isNewest = () => newestAttempt === attempt;
     await endSession();
-    // Runs alongside the request for the name's token: on a dead connection both may time out.
+    // Not awaited, so that it runs in parallel with the token request: on a dead connection both may time out.
     void serverConfig.ensureConfig();
     const proof = await requestNameProof(nameId);
     let session: RoomSession | null = null;
@@ -227,7 +224,7 @@ export const roomEngine = {
       const update = transport.authData?.update;
       if (isJsonObject(update) && update.available === true) {
         const userDecision = showAvailableUpdate(update);
-        // A user who returns to a room must not stay outside until they look at the phone.
+        // A returning user must get back into the room even if they aren't looking at the phone.
         if (model.room.joinState.kind !== 'cut off') await userDecision;
       }
       const result = await enter(session, visitor.roomNumber);
@@ -266,7 +263,7 @@ export const roomEngine = {
     return roomEngine.enterRoom(nameId, nickname, roomNumber);
   },
 
-  /** Tells the server that the user leaves. Resolves with true if the server replied. */
+  /** Tells the server that the user is leaving. Resolves with true if the server replied. */
   async leaveRoom(roomNumber: string): Promise<boolean> {
     const session = connectedSession();
     if (!session) return false;
@@ -276,7 +273,7 @@ export const roomEngine = {
     );
   },
 
-  /** Ends the session and every attempt to start one. */
+  /** Ends the session and any attempt to start one. */
   async close(): Promise<void> {
     newestAttempt = null;
     await endSession();

@@ -11,7 +11,7 @@ import { confirmJoin, joinConfirmations } from './join_confirmation';
 
 const DUPLICATE_WINDOW_MS = 4500;
 
-/** The state of the whole room, sent in reply to a join and whenever the server finds it useful. */
+/** Applies the state of the whole room, which the server sends in reply to a join and also at other times. */
 function applyRoomState(data: JsonObject, session: RoomSession): void {
   confirmJoin(session, roomNumberOf(data));
   if (isRepeatedState(data, 'stateHash', DUPLICATE_WINDOW_MS, session)) return;

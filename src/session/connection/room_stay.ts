@@ -25,21 +25,21 @@ export const MAX_RECONNECT_ATTEMPTS = 200;
 
 const RETRY_MS = 15_000;
 /**
- * Jitter for the first attempts of an outage: phones that lost a server together must not all reconnect
- * at once, which would bring it down again.
+ * Jitter for the first attempts of an outage, so that phones that lost a server at the same moment don't
+ * all reconnect at once and bring it down again.
  */
 const JITTER_MS = 700;
 /**
- * The minimum time between attempts, so that a flapping server or network isn't flooded. It is also the
- * retry delay at the start of an outage, as long as not even the gateway can be reached.
+ * The minimum time between attempts, so that a flapping server or network isn't flooded with them. Also the
+ * retry delay at the start of an outage while even the gateway is unreachable.
  */
 const MIN_RETRY_GAP_MS = 3000;
 /**
- * The longest delay before rejoining a room from which the server has dropped the user although the
- * connection is up. The delay doubles each time.
+ * The maximum delay before rejoining when the server drops the user from the room although the connection
+ * is up. The delay doubles each time.
  */
 const MAX_REJOIN_DELAY_MS = 60_000;
-/** After this time in the room, the delay before rejoining starts at 0 again. */
+/** Once the user has been in the room this long, the delay before rejoining is reset to 0. */
 const REJOIN_DELAY_RESET_MS = 300_000;
 const CONNECTION_CHECK_MS = 4000;
 const MIN_SYNC_GAP_MS = 3500;
@@ -50,16 +50,16 @@ type RefusalCause =
   | 'unknown'
   /** Not even the gateway can be reached. */
   | 'unreachable'
-  /** The server rejects the user for now, for example because the room is full. */
+  /** The server rejects the user temporarily, for example because the room is full. */
   | 'temporary'
   /** The server rejects the user permanently, for example because of a ban. */
   | 'permanent';
 
-/** An attempt that has led neither into the room nor to its door. */
+/** A failed attempt: the user got neither into the room nor to its door. */
 export interface Refusal {
   readonly kind: 'refused';
   readonly cause: RefusalCause;
-  /** The reason, as text for the user; "" for none. */
+  /** The reason, shown to the user; "" for none. */
   readonly message: string;
   readonly needsNamePassword?: boolean;
 }
@@ -71,16 +71,16 @@ export interface RoomEngine {
   readonly isConnected: boolean;
   /** Called when the current connection is lost. */
   onConnectionLost: (() => void) | null;
-  /** Where the user is over the open connection: in the room or at its door; undefined if neither. */
+  /** Whether the user is in the room or at its door over the open connection; undefined if neither. */
   joinStateIn(roomNumber: string): Inside | AtDoor | undefined;
   enterRoom(nameId: number, nickname: string, roomNumber: string): Promise<EntryResult>;
   returnToRoom(nameId: number, nickname: string, roomNumber: string): Promise<EntryResult>;
   /**
-   * Marks the connection as possibly lost: until a probe succeeds, only messages that may arrive late
-   * are sent.
+   * Marks the connection as possibly lost. Until a probe succeeds, only messages that can safely arrive
+   * late are sent.
    */
   markPossiblyLost(): void;
-  /** Whether the connection works. If it doesn't, it is closed when this resolves. */
+  /** Checks whether the connection works. If it doesn't, it is closed by the time this resolves. */
   probeConnection(): Promise<boolean>;
   leaveRoom(roomNumber: string): Promise<boolean>;
   close(): Promise<void>;
@@ -90,24 +90,24 @@ export interface RoomEngine {
 
 /**
  * A stay in the current room, from the attempt to enter until its end. Once the user has reached the
- * room or its door, a lost connection is re-established: the stay ends only when the user leaves or is
- * permanently out of the room. Every other problem counts as temporary, whatever the server calls it.
+ * room or its door, the stay ends only when the user leaves or is permanently removed. After any other
+ * problem it reconnects, whatever the server calls the problem.
  *
  *     entering ─┬─> at the door ──> inside <──> cut off
  *               └──────────────────────^
  *
- * All state changes go through `changeJoinState`, whether they come from the server, from another tab
- * or from the stay itself, which reacts to the new state. A failed entry leads to 'outside', the end of
- * a stay to 'out'.
+ * All state changes go through `changeJoinState`, whether the server, another tab or the stay has caused
+ * them. The stay then reacts to the new state. The state is 'outside' after a failed entry, and 'out'
+ * after the end of a stay.
  */
 export class RoomStay {
   private readonly room = model.room;
-  /** The kinds of network that the phone is on, such as "wifi"; "" for none, null until the first reading. */
+  /** The kinds of network that the phone is on, such as "wifi"; "" for none, null before the first reading. */
   private networkType: string | null = null;
   private isAttemptRunning = false;
   /**
-   * A new attempt was requested while one was running, for example because the network had changed: if
-   * the running one fails, the next starts immediately.
+   * Whether another attempt was requested during the current one, for example because the network had
+   * changed. If the current attempt fails, the next one starts immediately.
    */
   private isRetryRequested = false;
   private attempts = 0;
@@ -129,19 +129,19 @@ export class RoomStay {
         (joinState, before) => this.onJoinStateChange(joinState, before),
       ),
     );
-    // Lets a reload return to the room, or to its door.
+    // Saved so that a reload returns to the room or its door.
     scope.addCleanup(autorun(() => void (room.isStaying && persistedTab.save())));
     scope.addCleanup(() => void persistedTab.remove());
   }
 
-  /** Stops everything that the stay would still do automatically. */
+  /** Stops reconnecting and everything else that the stay does automatically. */
   end(): void {
     this.scope.end();
   }
 
   /**
-   * Enters the room, or returns to it if its state is 'cut off'. A return is retried like after a lost
-   * connection, since the network may still be as bad as before.
+   * Enters the room, or rejoins it if the state is 'cut off'. Rejoining is retried as after a lost
+   * connection, since the network may still be bad.
    */
   async begin(): Promise<void> {
     const { room, scope, engine } = this;
@@ -156,28 +156,28 @@ export class RoomStay {
   }
 
   /**
-   * Tells the server once that the user leaves, and reconnects for that if necessary. On a bad network
-   * it resolves before this is done.
+   * Tells the server once that the user is leaving, and reconnects first if necessary. On a bad network,
+   * this resolves before the server has been told.
    */
   leave(): Promise<void> {
     this.end();
     const { room } = this;
     const { joinState } = room;
     changeJoinState({ type: 'leaving' }, room);
-    // If the user leaves only for now, everything must be there when they return.
+    // The stay is saved, too, in case the user leaves only temporarily.
     const done = async () =>
       void (await Promise.all([this.sendLeave(joinState), persistedStay.flush()]));
     this.leaving ??= Promise.race([done(), sleep(platform.clock, LEAVE_TIMEOUT_MS)]);
     return this.leaving;
   }
 
-  /** The connection or the network is lost. */
+  /** Called when the connection or the network is lost. */
   markConnectionLost(): void {
     const phase = this.networkType === '' ? 'without a network' : 'trying';
     if (!this.scope.ended) changeJoinState({ type: 'connection lost', phase }, this.room);
   }
 
-  /** Reconnects immediately. If all attempts were used up, they are counted from 0 again. */
+  /** Reconnects immediately. If all attempts were used up, the count starts again at 0. */
   tryAgain(): void {
     if (this.hasGivenUp) {
       this.attempts = 0;
@@ -195,9 +195,9 @@ export class RoomStay {
     await this.engine.refreshPresence(reason, this.room.number.trim());
   }
 
-  /** Reacts to every new state, whatever has changed it. */
+  /** Reacts to every state change, whatever caused it. */
   private onJoinStateChange(joinState: JoinState, before: JoinState): void {
-    // Logged so that problems reported from bad networks can be traced.
+    // Logged to help trace problems that users on bad networks report.
     if (joinState.kind !== before.kind) console.info(`[Room] ${joinState.kind}`);
     if (this.room.isStaying && wasInside(joinState)) this.watchConnection();
     switch (joinState.kind) {
@@ -227,7 +227,7 @@ export class RoomStay {
   private onKeptOut(reason: ExclusionReason): void {
     this.end();
     if (isRemoval(reason)) {
-      // The connection stays open: the end of a private call, for example, is still sent over it.
+      // The connection stays open, since the end of a private call, for example, still has to be sent.
       void persistedStay.remove();
       return;
     }
@@ -235,7 +235,7 @@ export class RoomStay {
     sendWaitingMessages();
   }
 
-  /** The user has entered, for the first time or again. */
+  /** Called when the user has entered the room or returned to it. */
   private onInside(before: JoinState): void {
     this.attempts = 0;
     this.lastCountedAt = Number.NEGATIVE_INFINITY;
@@ -264,8 +264,8 @@ export class RoomStay {
   private async sendLeave(joinState: JoinState): Promise<void> {
     const { engine, room } = this;
     const roomNumber = room.number.trim();
-    // Whatever ends with the stay, such as a call, sends its last message first: the server forwards
-    // nothing for a user who is outside.
+    // Lets everything that ends with the stay, such as a call, send its last message first: the server
+    // forwards nothing for users outside the room.
     if (wasInside(joinState)) await Promise.resolve();
     const canReturn =
       joinState.kind === 'cut off' && wasInside(joinState) && this.networkType !== '';
@@ -303,13 +303,16 @@ export class RoomStay {
     else if (previous !== null && previous !== this.networkType) void this.retryNow();
   }
 
-  /** The user has returned to the app, or the network has changed: don't wait for the next attempt. */
+  /**
+   * Reconnects without waiting for the next scheduled attempt. Called when the user returns to the app or
+   * the network changes.
+   */
   private async retryNow(): Promise<void> {
     await this.verifyConnection();
     void this.reconnect();
   }
 
-  /** Checks whether the connection has survived a change of the network, or time in the background. */
+  /** Checks whether the connection has survived a network change or time in the background. */
   private async verifyConnection(): Promise<void> {
     const { engine, room, scope } = this;
     const isAlive = await engine.probeConnection();
@@ -342,7 +345,10 @@ export class RoomStay {
     this.updateReconnectPhase();
   }
 
-  /** Early attempts don't count, so that they don't use up the attempts of an outage sooner. */
+  /**
+   * Counts an attempt, unless it is an extra one between regular retries. Those must not use up the limit
+   * early.
+   */
   private countAttempt(): void {
     if (timeSince(platform.clock, this.lastCountedAt) < RETRY_MS - 2 * JITTER_MS) return;
     this.lastCountedAt = platform.clock.now();
@@ -353,7 +359,7 @@ export class RoomStay {
     return this.attempts >= MAX_RECONNECT_ATTEMPTS && !this.isAttemptRunning;
   }
 
-  /** Updates the progress that the user sees. The server's last message stays until there is another one. */
+  /** Updates the progress shown to the user. Without `message`, the server's last message stays. */
   private updateReconnectPhase(message?: string): void {
     const { room, networkType, isAttemptRunning, attempts } = this;
     const { joinState } = room;
@@ -374,13 +380,13 @@ export class RoomStay {
     if (!this.scope.ended) this.applyResult(result);
   }
 
-  /** Counts as an attempt even without a network, so that every outage ends after the same time. */
+  /** Counts as an attempt even without a network, so that the app always gives up after the same time. */
   private async tryToRejoin(): Promise<EntryResult> {
     const { engine, scope } = this;
     this.networkType = networkTypeOf(await platform.connectivity.check());
     this.updateReconnectPhase();
     if (this.networkType === '' || scope.ended) return NOT_ATTEMPTED;
-    // An open connection may be dead: without this check it would count as a successful return.
+    // The connection may look open but be dead. Without this check, rejoining would seem to succeed.
     if (engine.isConnected) await engine.probeConnection();
     return scope.ended ? NOT_ATTEMPTED : engine.returnToRoom(...identity());
   }
@@ -406,7 +412,7 @@ export class RoomStay {
     return cause === 'unreachable' ? MIN_RETRY_GAP_MS + jitter : RETRY_MS - JITTER_MS - jitter;
   }
 
-  /** Fetches the member list and the private messages that were missed. */
+  /** Fetches the current member list and any missed private messages. */
   private async catchUp(): Promise<void> {
     const { engine } = this;
     await this.syncPresence(true);

@@ -51,7 +51,7 @@ test('offers an update once, and again when there is a newer one', async () => {
   void prompts.showAvailableUpdate(OFFER);
   expect(shown[0]?.text).toContain('Stable version: 2.0');
   expect(shown[0]?.text).not.toContain('Development version');
-  // While a prompt is open, no other one is shown, and it doesn't count as shown.
+  // While a prompt is open, another offer is neither shown nor counted as shown.
   await prompts.showAvailableUpdate({ ...OFFER, stableBuild: 3 });
   shown[0]?.press(0);
   await device.clock.advance(0);
@@ -61,7 +61,7 @@ test('offers an update once, and again when there is a newer one', async () => {
   expect(shown).toHaveLength(2);
 });
 
-test('does not repeat an answered offer after a reload', async () => {
+test('does not show an answered offer again after a reload', async () => {
   void prompts.showAvailableUpdate(OFFER);
   shown[0]?.press(0);
   await device.clock.advance(0);
@@ -80,7 +80,7 @@ test.each([
   ],
   [{ downloadPageUrl: 'javascript:alert(1)', directNewUrl: 'not a link' }, undefined],
 ])(
-  'an accepted offer with the links %j opens %j, or restarts the app once the user is inside if none is usable',
+  'accepting an offer with the links %j opens %j, or without a usable link restarts the app once the user is inside',
   async (links, opened) => {
     const { room } = (await import('../../model/model')).model;
     await (await import('../persistence/persisted_stay')).persistedStay.begin();
@@ -95,7 +95,7 @@ test.each([
   },
 );
 
-test('an update waits for the next start if the user keeps what they have typed', async () => {
+test('does not restart for an update if the user wants to keep unsaved input', async () => {
   const { room } = (await import('../../model/model')).model;
   await (await import('../persistence/persisted_stay')).persistedStay.begin();
   room.joinState = { kind: 'inside' };
@@ -107,7 +107,7 @@ test('an update waits for the next start if the user keeps what they have typed'
   expect(restartApp).not.toHaveBeenCalled();
 });
 
-test('a user who was removed while the confirmation was open does not return through the update', async () => {
+test('does not restart for an update if the user was removed from the room while the confirmation was open', async () => {
   const { room } = (await import('../../model/model')).model;
   const { persistedTab } = await import('./persisted_tab');
   await (await import('../persistence/persisted_stay')).persistedStay.begin();
@@ -123,7 +123,7 @@ test('a user who was removed while the confirmation was open does not return thr
   expect(await persistedTab.restore()).toBe(false);
 });
 
-test('an update during a first entry does not ask about the submitted login form', async () => {
+test('an update during a first entry does not ask whether to discard the submitted login form', async () => {
   const { room } = (await import('../../model/model')).model;
   await (await import('../persistence/persisted_stay')).persistedStay.begin();
   mayCloseAll.mockResolvedValue(false);
@@ -136,7 +136,7 @@ test('an update during a first entry does not ask about the submitted login form
   expect(restartApp).toHaveBeenCalledOnce();
 });
 
-test('the dialog of a required update stays open after its link was opened', async () => {
+test('the dialog for a required update stays open after the user has opened its link', async () => {
   let over = false;
   void prompts
     .showRequiredUpdate({ storeUrl: 'market://details?id=k', downloadUrl: 'https://a.example' })

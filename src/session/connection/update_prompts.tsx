@@ -11,20 +11,20 @@ import { WrittenText } from '../../ui/written_text';
 import { persistedStay } from '../persistence/persisted_stay';
 import { persistedTab } from './persisted_tab';
 
-/** A browser can't open the special links of app stores, such as "market://". */
+/** Browsers can't open app store links such as "market://". */
 const LINK_PROTOCOLS = ['https:', 'http:'];
 
 /** Only one prompt is shown at a time. */
 let isPrompting = false;
 
-/** The link in the first of these fields that has one which can be opened here, "" if none has. */
+/** The first link in these fields that can be opened here; "" if there is none. */
 function firstLink(data: JsonObject, ...keys: readonly string[]): string {
   const isOpenable = (link: string) =>
     URL.canParse(link) && LINK_PROTOCOLS.includes(new URL(link).protocol);
   return keys.map((key) => textOf(data[key])).find(isOpenable) ?? '';
 }
 
-/** The versions as labeled lines. The development version is left out if it is the same as the stable one. */
+/** The versions as labeled lines. The development version is omitted if it is the same as the stable one. */
 function versionLines(data: JsonObject, stableLabel: string, developmentLabel: string): string[] {
   const stable = pickText(data, 'stableVersion', 'stableBuild');
   const development = pickText(data, 'devVersion', 'devBuild');
@@ -49,7 +49,7 @@ async function prompt<Answer>(show: () => Promise<Answer>): Promise<Answer> {
 export async function showAvailableUpdate(offer: JsonObject): Promise<void> {
   const builds = ['currentBuild', 'stableBuild', 'devBuild'].map((key) => textOf(offer[key]));
   const signature = builds.join('|');
-  // A user who has declined an offer isn't asked again at every connection, only when the offer changes.
+  // A user who has declined an offer is asked again only when the offer changes, not on every connection.
   if (signature === model.answeredUpdate || isPrompting) return;
   const link = firstLink(
     offer,
@@ -59,8 +59,8 @@ export async function showAvailableUpdate(offer: JsonObject): Promise<void> {
     'directNewUrl',
     'directOldUrl',
   );
-  // If the device can't store anything, a restart would throw the user out of the room. They get the
-  // new version the next time they start the app.
+  // If the device can't store anything, the user would be out of the room after a restart. They get the new
+  // version the next time they open the app.
   if (!link && model.room.endsWithPage) return;
 
   const title = tr('update_available_title');
@@ -94,13 +94,13 @@ export async function showAvailableUpdate(offer: JsonObject): Promise<void> {
 }
 
 /**
- * Waits until the user is in the room or at its door, since a restart leads back only there. A user who
- * isn't let in can read the reason and try again.
+ * Restarts the app once the user is in the room or at its door, since a restart can't restore anything
+ * else. A user who isn't let in can read the reason and try again.
  */
 async function restartInRoom(): Promise<void> {
   const isFirstEntry = !model.room.isStaying;
   await when(() => model.room.isStaying);
-  // During a first entry only the login form is open, and that has been submitted.
+  // During a first entry, only the login form is open, and it has already been submitted.
   if (!isFirstEntry && !(await confirmCloseAll())) return;
   // The user may have been removed from the room while the confirmation was open.
   if (!model.room.isStaying) return;

@@ -8,7 +8,7 @@ import type { MessageHandler, MessageHandlers } from '../room_session';
 
 /** An event in one of the room's games. */
 export interface GameEvent {
-  /** For example "ended" if the table was closed. */
+  /** The kind of event, for example "ended" if the table was closed. */
   readonly type: string;
   readonly gameId: string;
   readonly kind: string;
@@ -18,7 +18,7 @@ export interface GameEvent {
 
 export const gameEvents = new Listeners<GameEvent>();
 
-/** Also handles replies, so that what one part of the app has requested is passed on to every open game. */
+/** Handles replies, too, so that a state requested by one part of the app reaches every open game. */
 const applyState: MessageHandler = (game) => {
   const gameId = textOf(game.gameId);
   if (gameId) gameEvents.emit({ type: 'state', gameId, kind: kindOf(game), game });
@@ -43,7 +43,7 @@ export const gameHandlers: MessageHandlers = {
 
 const kindOf = (data: JsonObject) => textOf(data.kind).toLowerCase();
 
-/** Some servers leave the game's id out of its record if the event or the request already contains it. */
+/** Adds the game's id, which some servers omit if the event or the request already contains it. */
 const withGameId = (game: JsonObject, gameId: string): JsonObject =>
   isJsonObject(game.state) && !textOf(game.gameId) ? { ...game, gameId } : game;
 
@@ -55,7 +55,7 @@ export const listGameKinds = (): Promise<Outcome> =>
 export const listGames = (): Promise<Outcome> =>
   sendRequest((transport) => transport.gameHub(model.room.number));
 
-// The replies to these requests contain a game only if they have succeeded.
+// Replies to the requests below contain a game only if the request has succeeded.
 
 async function requestGame(
   gameId: string,
@@ -67,7 +67,7 @@ async function requestGame(
     : outcome;
 }
 
-export const readGame = (gameId: string): Promise<Outcome> =>
+export const fetchGame = (gameId: string): Promise<Outcome> =>
   requestGame(gameId, (transport) => transport.gameGet(gameId));
 
 export const createGame = (kind: string, config: JsonObject): Promise<Outcome> =>

@@ -22,7 +22,7 @@ const invite = (gameId: string, nickname = 'Friend', inviteId = gameId) =>
   });
 const asked = () => invitations.current?.gameId;
 
-test('shows one invitation at a time, and none from people who are ignored', async () => {
+test('shows one invitation at a time, and none from ignored people', async () => {
   toggleIgnored('Pest');
   await invite('1', 'Pest');
   await invite('2');
@@ -34,13 +34,13 @@ test('shows one invitation at a time, and none from people who are ignored', asy
   expect(room.server.dataOf('INVITE_ACCEPT')).toEqual([{ inviteId: '2' }]);
   expect(asked()).toBe('3');
   invitations.remove('3');
-  // The same invitation again, which some servers repeat over a new connection.
+  // Some servers send the same invitation again over a new connection.
   await room.connect();
   await invite('3', 'Other');
   expect(invitations.current).toBeNull();
 });
 
-test('limits invitations from strangers for a while, whatever their names are', async () => {
+test('limits how many invitations strangers can send, even under different names', async () => {
   await invite('0', 'Partner');
   invitations.accept(invitations.current!);
   const shown: unknown[] = [];
@@ -50,12 +50,12 @@ test('limits invitations from strangers for a while, whatever their names are', 
     invitations.remove(gameId);
   }
   expect(shown).toEqual(['1', '2', '3', undefined, undefined]);
-  // The others are among the private conversations, where the user can answer them.
+  // Further invitations appear as private conversations, where the user can answer them.
   expect(conversations.observed()).toMatchObject([
     { peerNickname: 'Guest 4', preview: expect.stringContaining('invited'), isUnread: true },
     { peerNickname: 'Guest 5', isUnread: true },
   ]);
-  // People whose invitation the user has accepted are not limited.
+  // There is no limit for people whose invitation the user has accepted.
   for (const gameId of ['6', '7', '8', '9']) {
     await invite(gameId, 'Partner');
     expect(asked()).toBe(gameId);
@@ -66,7 +66,7 @@ test('limits invitations from strangers for a while, whatever their names are', 
   expect(asked()).toBe('10');
 });
 
-test('recognizes who invites by their id alone, even to ignore them', async () => {
+test('identifies the sender of an invitation by their id alone, and ignores invitations from ignored people', async () => {
   addMember(88, 'Nora');
   const inviteById = (gameId: string) =>
     room.receive('INVITE_EVENT', {
@@ -82,7 +82,7 @@ test('recognizes who invites by their id alone, even to ignore them', async () =
   expect(invitations.current).toBeNull();
 });
 
-test('an invitation ends with its table, and with the stay in the room', async () => {
+test('an invitation disappears when its table is closed or the user leaves the room', async () => {
   await invite('1');
   await invite('2');
   await invite('3');

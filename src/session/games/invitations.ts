@@ -15,17 +15,17 @@ import { notifyServer, sendRequest } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { gameEvents } from './games';
 
-/** Somebody invites the user to a game table. */
+/** An invitation for the user to join a game table. */
 export interface Invitation {
   readonly inviteId: string;
   readonly gameId: string;
-  /** Who has sent the invitation, as far as the server says so. */
+  /** The sender, as far as the server has sent their name and id. */
   readonly from: Person;
 }
 
 const receivedInvitations = perOwner<RoomState, RecentKeys<string>>(() => new RecentKeys());
 
-/** The invitations that wait for the user's answer. They end with the stay in the room. */
+/** The invitations that the user hasn't answered yet. They are dropped when the stay ends. */
 class Invitations {
   private waiting: readonly Invitation[] = [];
 
@@ -33,12 +33,12 @@ class Invitations {
     makeAutoObservable<Invitations, 'waiting'>(this, { waiting: observableRef });
   }
 
-  /** The invitation to answer now. The others follow after it. */
+  /** The invitation to show now. The others follow once the user has answered it. */
   get current(): Invitation | null {
     return this.waiting[0] ?? null;
   }
 
-  /** Adds an invitation unless there is one for the same table already, whoever sent it. */
+  /** Adds an invitation, unless the user already has one to the same table from anybody. */
   add(invitation: Invitation): void {
     const { inviteId, gameId, from } = invitation;
     if (
@@ -94,7 +94,7 @@ export const invitationHandlers: MessageHandlers = {
   },
 };
 
-/** `note` tells servers and other clients which kind of game it is. */
+/** Invites a member to a game. `note` tells servers and other clients which kind of game it is. */
 export async function inviteToGame(
   gameId: string,
   toNameId: number,

@@ -15,7 +15,7 @@ import {
 } from '../../text/lenient_json';
 import { Listeners } from '../listeners';
 import { readMember } from '../member_reader';
-import { removeFromMic, sortByMicPlace } from '../mic/mic_state';
+import { removeFromMicLists, sortByMicPlace } from '../mic/mic_state';
 import { roomVoice } from '../mic/room_voice';
 import { perOwner } from '../per_owner';
 import { pauseAfterList, schedulePresenceRefresh } from '../presence';
@@ -173,7 +173,7 @@ function removeAbsent(present: ReadonlyMap<number, Nickname>): void {
     if (present.has(nameId)) continue;
     rememberPerson(member, recentlyLeft);
     members.remove(nameId);
-    removeFromMic(nameId, nickname);
+    removeFromMicLists(nameId, nickname);
     clearAllTyping(nameId);
   }
 }

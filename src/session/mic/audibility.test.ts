@@ -21,15 +21,18 @@ test.each<[MicMute | null, 'in a call' | 'without a call', JoinState, Translatio
   [null, 'without a call', INSIDE, 'you_are_on_mic'],
   [null, 'without a call', CUT_OFF, 'mic_cut_off'],
   [null, 'without a call', AT_DOOR, 'waiting_approval_title'],
-  // The user is told about the connection, since unmuting would not help.
+  // The lost connection is shown rather than the mute, since unmuting would not help.
   ['by the user', 'without a call', CUT_OFF, 'mic_cut_off'],
   ['in a call', 'in a call', INSIDE, 'mic_muted_in_call'],
-  // The peer of the call still hears the user.
+  // The other person in the call still hears the user.
   ['in a call', 'in a call', CUT_OFF, 'mic_muted_in_call'],
   ['in a call', 'without a call', INSIDE, 'mic_self_muted_state'],
-])('muted %j, %s, in the state %j: shows %s', (muted, call, joinState, words) => {
-  const connection = joinState === INSIDE ? (currentSession()?.id ?? '') : 'the last one';
-  Object.assign(model.room, { joinState, calledMember: call === 'in a call' ? 8 : 0 });
-  model.room.ownTurn = { ...lostTurn(muted), connection };
-  expect(ownAudibility()?.textKey).toBe(words);
-});
+])(
+  'with the mute %j, %s and in the state %j, the mic status is %s',
+  (muted, call, joinState, words) => {
+    const connection = joinState === INSIDE ? (currentSession()?.id ?? '') : 'the last one';
+    Object.assign(model.room, { joinState, calledMember: call === 'in a call' ? 8 : 0 });
+    model.room.ownTurn = { ...lostTurn(muted), connection };
+    expect(ownAudibility()?.textKey).toBe(words);
+  },
+);

@@ -5,7 +5,7 @@ import { model } from '../../model/model';
 import { isMicConnected } from './own_turn';
 import { type RoomVoice, roomVoice } from './room_voice';
 
-/** Whether the room hears the user on the mic, and the text that says so. */
+/** Whether the room hears the user on the mic, and the text that tells them. */
 export interface Audibility {
   /** 'unheard' if the user may not know that nobody hears them. */
   readonly state: 'heard' | 'muted' | 'unheard';
@@ -14,7 +14,7 @@ export interface Audibility {
 
 type UnheardReason = NonNullable<RoomVoice['unheard']> | 'at the door';
 
-/** The texts by the reason why the user is muted or not heard. */
+/** The status and its text for each reason why the user is muted or can't be heard. */
 const AUDIBILITIES: Readonly<Record<'heard' | MicMute | UnheardReason, Audibility>> = {
   heard: { state: 'heard', textKey: 'you_are_on_mic' },
   'by the user': { state: 'muted', textKey: 'mic_self_muted_state' },
@@ -25,15 +25,18 @@ const AUDIBILITIES: Readonly<Record<'heard' | MicMute | UnheardReason, Audibilit
   'no sound': { state: 'unheard', textKey: 'mic_silent' },
 };
 
-/** null if the user isn't on the mic. Everything that shows the user's mic uses this. */
+/**
+ * Whether the room hears the user; null if they aren't on the mic. Everything that shows the user's mic
+ * uses this.
+ */
 export function ownAudibility(): Audibility | null {
   const { calledMember, isOnMic, ownTurn, joinState } = model.room;
   const { muted } = ownTurn;
   if (!isOnMic) return null;
-  // The peer of the call hears the user, whatever happens to the connection to the room.
+  // The other person in the call hears the user even if the connection to the room is lost.
   if (muted === 'in a call' && calledMember !== 0) return AUDIBILITIES[muted];
   const { unheard } = roomVoice();
-  // The missing connection counts more than a mute, since unmuting would not help.
+  // A lost connection is shown rather than a mute, since unmuting wouldn't help.
   if (!isMicConnected() || unheard === 'no route')
     return AUDIBILITIES[doorOf(joinState) ? 'at the door' : 'no route'];
   if (muted) return AUDIBILITIES[muted === 'in a call' ? 'by the user' : muted];

@@ -9,11 +9,14 @@ import type { RoomSession } from '../room_session';
 import { giveUpMic } from './mic_requests';
 
 /**
- * How long a speaker whom nobody hears keeps the mic: networks recover, and phones may still connect
- * directly.
+ * How long a speaker keeps the mic while nobody hears them. In this time the network may recover, or phones
+ * may connect directly.
  */
 const MAX_UNHEARD_MS = 40_000;
-/** A relay that has restarted may have forgotten this phone's keys. Only a new connection gets new ones. */
+/**
+ * After this time without the relay, the client reconnects to get new keys. A relay that has restarted may
+ * have forgotten the old ones.
+ */
 const RENEW_KEYS_AFTER_MS = 8000;
 const MIN_KEYS_GAP_MS = 300_000;
 
@@ -24,8 +27,8 @@ export const relayStateOf = perOwner<RoomState, RelayHistory & { keysRequestedAt
 }));
 
 /**
- * Reacts to voices that don't arrive: gives the mic back, or reconnects to get new keys. The returned
- * function has to be called whenever the routes are updated.
+ * Gives the mic back if nobody hears the user, and reconnects to get new keys if the relay doesn't respond.
+ * Call the returned function whenever the routes are updated.
  */
 export function handleLostVoiceRoutes(
   { scope, transport }: RoomSession,

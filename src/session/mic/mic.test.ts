@@ -38,13 +38,13 @@ const report = (holders: readonly JsonObject[], more: JsonObject = {}) =>
 const speakers = () => micSpeakers().map(({ nickname }) => nickname);
 const places = () => model.room.members.all.map(({ nickname, micPlace }) => [nickname, micPlace]);
 
-/** The result of the operation, once the server has replied. */
+/** Waits until the server has replied, and returns the result of the operation. */
 async function answered<T>(operation: Promise<T>): Promise<T> {
   await room.device.clock.advance(0);
   return operation;
 }
 
-test('a report assigns the seats and the queue, and sorts the members', async () => {
+test('a mic report updates the seats and the queue, and sorts the member list', async () => {
   const holders = [
     null as never,
     { nickname: 'Nobody', empty: true, idx: 0 },
@@ -71,7 +71,7 @@ test('a report assigns the seats and the queue, and sorts the members', async ()
   expect(voice.capturing).toBe(false);
 });
 
-test('a report without a list can name the speaker, unless speakers were listed before', async () => {
+test('a mic report can name the speaker without a list, unless an earlier report had one', async () => {
   const name = (activeNickname: string) =>
     report([], { holders: undefined, activeNickname, activeRemainingSec: 30 });
   for (const nickname of ['Sara', 'Omar']) {
@@ -90,7 +90,7 @@ test('a report without a list can name the speaker, unless speakers were listed 
 });
 
 test.each([{ nameId: 8 }, { nickname: 'Late' }])(
-  'a member who arrives after the report that names %j is shown at the mic',
+  'a member who arrives after a mic report with %j is shown at the mic',
   async (named) => {
     const late = { nameId: 8, nickname: 'Late' };
     await report([named]);
@@ -99,7 +99,7 @@ test.each([{ nameId: 8 }, { nickname: 'Late' }])(
   },
 );
 
-test('a grant opens the microphone immediately, and a late report does not close it', async () => {
+test('the microphone opens as soon as the mic is granted, and an outdated report does not close it', async () => {
   room.server.answers.MIC_REQUEST = () => ['MIC_REQUEST_OK', { ok: true, status: 'on_mic' }];
   expect(await answered(requestMic('7'))).toMatchObject({ status: 'done' });
   expect(voice.capturing).toBe(true);
@@ -110,7 +110,7 @@ test('a grant opens the microphone immediately, and a late report does not close
   expect(voice.capturing).toBe(false);
 });
 
-test('a grant that no report confirms expires', async () => {
+test('the user loses a granted mic if no report confirms it', async () => {
   room.server.answers.MIC_REQUEST = () => ['MIC_REQUEST_OK', { status: 'ON_MIC' }];
   await answered(requestMic('7'));
   await report([SARA]);
@@ -127,12 +127,12 @@ test.each([
   ['MIC_REQUEST_OK', { ok: false, status: 'QUEUED' }, 'done'],
   ['MIC_REQUEST_OK', { status: 'QUEUED' }, 'done'],
 ])(
-  'after the reply %s %j the request is %s and the microphone stays closed',
+  'after the reply %s %j, the result of the mic request is "%s" and the microphone stays closed',
   async (op, data, result) => {
     room.server.answers.MIC_REQUEST = () => [op, data];
     expect(await answered(requestMic('7'))).toMatchObject({ status: result });
     expect(voice.capturing).toBe(false);
-    // Only a user who is still waiting is heard when they are given the mic.
+    // Only a user who is still waiting for the mic is heard when they get it.
     await report([NOUR]);
     expect([voice.capturing, voice.inputMuted]).toEqual([true, result === 'refused']);
   },
@@ -142,7 +142,7 @@ test.each([
   [{ ok: true, status: 'ON_MIC' }, 'done'],
   [{ ok: false, status: 'QUEUED' }, 'refused'],
   [{ status: 'ON_MIC' }, 'refused'],
-])('after the reply %j the request for a seat is %s', async (answer, status) => {
+])('after the reply %j, the result of the seat request is "%s"', async (answer, status) => {
   room.server.answers.MIC_SEAT_CLAIM = () => ['MIC_SEAT_CLAIM_OK', answer];
   expect(await answered(takeSeat('7', 2))).toMatchObject({ status });
   expect(voice.capturing).toBe(status === 'done');
@@ -151,7 +151,7 @@ test.each([
 test.each([
   ['at the mic', { holders: [NOUR], queue: [] }, true],
   ['in the queue', { holders: [SARA], queue: [NOUR] }, false],
-])('a report with the user %s confirms their request', async (_, told, isSpeaking) => {
+])('a mic report that lists the user %s confirms their request', async (_, told, isSpeaking) => {
   const request = requestMic('7');
   await report([SARA]);
   await room.receive('MIC_STATE', told);
@@ -159,7 +159,7 @@ test.each([
   expect(voice.capturing).toBe(isSpeaking);
 });
 
-test('a user who leaves during the request stays off the mic', async () => {
+test('a user who leaves the mic before the reply to their request stays off it', async () => {
   const request = requestMic('7');
   await room.device.clock.advance(0);
   const leaving = leaveMic('7');
@@ -171,7 +171,7 @@ test('a user who leaves during the request stays off the mic', async () => {
   expect(voice.capturing).toBe(false);
 });
 
-test('leaving takes effect immediately, and is sent again until the server has replied', async () => {
+test('leaving the mic takes effect immediately, and the request is retried until the server replies', async () => {
   await report([{ ...NOUR, idx: 0, remainingSec: 9 }]);
   expect(voice.capturing).toBe(true);
   const leaving = leaveMic('7');
@@ -200,7 +200,7 @@ test.each([
   ['the mic', [NOUR], []],
   ['a place in the queue', [SARA], [NOUR]],
 ])(
-  '%s that the user has given back while offline stays given back, even after a reload',
+  '%s that the user gave up while offline is not restored, even after a reload',
   async (_, holders, queue) => {
     await room.beginStay();
     await report(holders, { queue });
@@ -219,7 +219,7 @@ test.each([
     expect([voice.capturing, speakers()]).toEqual([false, []]);
     expect(room.server.dataOf('MIC_LEAVE')).toHaveLength(1);
 
-    // After a report without the user, the next one with them is a new turn.
+    // After a report without the user, the next report that lists them starts a new turn.
     await report([SARA]);
     await report([NOUR]);
     expect(voice.capturing).toBe(true);
@@ -231,7 +231,7 @@ describe('after a lost connection', () => {
   const QUEUED = { status: 'QUEUED' };
   const SEATS = { ...model.room.settings, talkPolicy: 'fourSeats' } as const;
 
-  /** Reconnects to a room with these speakers. Returns the mic requests that were sent immediately. */
+  /** Reconnects to a room with the speakers `holders`. Returns the mic requests that were sent immediately. */
   async function comeBack(
     holders: readonly JsonObject[],
     answer: JsonObject,
@@ -263,7 +263,7 @@ describe('after a lost connection', () => {
     ['the free mic', {}, 30_000, [], ON_MIC, ['MIC_REQUEST']],
     ['their seat', { settings: SEATS }, 0, [{ ...SARA, idx: 0 }], ON_MIC, ['MIC_SEAT_CLAIM']],
   ])(
-    'a speaker gets %s back, muted as before',
+    'a muted speaker gets %s back, and stays muted',
     async (_, state, absence, holders, answer, requests) => {
       Object.assign(model.room, state);
       await report([{ ...NOUR, idx: 2 }]);
@@ -283,7 +283,7 @@ describe('after a lost connection', () => {
     ['is unlimited', 'disconnect', { remainingSec: 20, unlimited: true }, 'MIC_REQUEST', []],
     ['is unknown', 'disconnect', { remainingSec: 0 }, 'MIC_REQUEST', []],
   ])(
-    'a speaker whose time %s after a %s with %j sends %s',
+    "if a speaker's time %s after a %s (%j), the app sends %s",
     async (_, way, time, request, texts) => {
       await room.beginStay();
       await report([{ ...NOUR, ...time }]);
@@ -305,7 +305,7 @@ describe('after a lost connection', () => {
     expect(sounds).toMatchObject([{ asset: 'waves/add.wav' }]);
   });
 
-  test('a speaker who was away for long is told that they have lost the mic', async () => {
+  test('a speaker who was offline for a long time is told that they have lost the mic', async () => {
     await report([NOUR]);
     room.disconnect();
     await room.device.clock.advance(150_000);
@@ -329,7 +329,7 @@ describe('after a lost connection', () => {
     expect([asked(), voice.capturing, voice.inputMuted]).toEqual([['MIC_REQUEST'], true, true]);
   });
 
-  test('a speaker continues, even with the screen off, if the mic becomes free while they request it', async () => {
+  test('a speaker can continue, even with the screen off, if the mic becomes free during their request', async () => {
     wantMic();
     await report([NOUR]);
     model.isAppInForeground = false;
@@ -353,7 +353,7 @@ describe('after a lost connection', () => {
     await report([SARA], { queue: [NOUR] });
     room.disconnect();
     await room.device.clock.advance(absence);
-    // Previous speakers come before them.
+    // Previous speakers can request the mic first.
     expect(await comeBack([SARA], QUEUED)).toEqual([]);
     expect([asked()[0], room.texts]).toEqual([request, texts]);
   });
@@ -365,7 +365,7 @@ describe('after a lost connection', () => {
     expect(room.texts).not.toContain(en.mic_turn_lost);
   });
 
-  test('counts how long a speaker was away, not how long they spoke', async () => {
+  test('what counts is how long a speaker was offline, not how long they had spoken', async () => {
     await comeBack([], ON_MIC);
     await report([NOUR]);
     await room.device.clock.advance(600_000);
@@ -381,7 +381,7 @@ describe('after a lost connection', () => {
   test.each([
     ['by the server', () => report([])],
     ['by the user, without a reply', async () => void leaveMic('7')],
-  ])('does not resume a turn that was ended before %s', async (_, end) => {
+  ])('does not resume a turn that was already over (ended %s)', async (_, end) => {
     await comeBack([], ON_MIC);
     await report([NOUR]);
     await end();
@@ -396,7 +396,7 @@ describe('after a lost connection', () => {
   });
 });
 
-test('a user who soon gets the mic back has it once older reports no longer count', async () => {
+test('a user who soon gets the mic back is heard as soon as older reports can no longer arrive', async () => {
   await report([NOUR]);
   stopOwnMic();
   await report([SARA, { ...NOUR, remainingSec: 60 }]);
@@ -412,7 +412,7 @@ test('a user who soon gets the mic back has it once older reports no longer coun
   ]);
 });
 
-test('a report that arrives before the reply to a new request counts once the reply is there', async () => {
+test('a mic report that arrives before the reply to a new request is applied after the reply', async () => {
   room.server.answers.MIC_LEAVE = () => ['MIC_LEAVE_OK'];
   await answered(leaveMic('7'));
   const request = requestMic('7');
@@ -425,7 +425,7 @@ test('a report that arrives before the reply to a new request counts once the re
   expect([voice.capturing, speakers()]).toEqual([true, ['Nour']]);
 });
 
-test('requests nothing while offline, but leaving the mic still works', async () => {
+test('while offline, the user cannot request the mic, but can leave it', async () => {
   await report([NOUR]);
   room.disconnect();
   expect(await requestMic('7')).toEqual({ status: 'notConnected' });
@@ -435,9 +435,9 @@ test('requests nothing while offline, but leaving the mic still works', async ()
 
 test.each([
   ['from the queue', async () => report([SARA], { queue: [NOUR] })],
-  ['by a moderator', async () => {}],
+  ['from a moderator', async () => {}],
 ])(
-  'a turn that begins %s in the background is muted, and a notification shows it while it lasts',
+  'a user who gets the mic %s while in the background is muted, and sees a notification during their turn',
   async (_, wait) => {
     const { clock, notifications } = room.device;
     const shown = ['You are on mic now'];
@@ -459,7 +459,7 @@ test.each([
   },
 );
 
-test('limits seats to the numbers 1 to 4', async () => {
+test('limits seat numbers to the range from 1 to 4', async () => {
   void takeSeat('7', 9);
   void takeSeat('7', 0);
   await room.device.clock.advance(0);
@@ -477,7 +477,7 @@ test.each([
   ],
   ['sound', 'output_mute', muteRoomSound, () => [voice.outputMuted, model.room.soundMuted], false],
 ] as const)(
-  'an outdated message does not unmute the %s that was just muted',
+  'an outdated message does not unmute the %s if the user has just muted it',
   async (_, action, mute, read, isMutedForGood) => {
     wantMic();
     await report([NOUR]);
@@ -497,7 +497,7 @@ test.each([
   },
 );
 
-test('an outdated message does not mute the microphone that was just unmuted', async () => {
+test('an outdated message does not mute the microphone if the user has just unmuted it', async () => {
   wantMic();
   await report([NOUR]);
   muteOwnMic(true);
@@ -534,7 +534,7 @@ test.each([
   ['a while after it was taken from them', 10_000, true, async () => stopOwnMic()],
   ['a while after their turn ended', 10_000, true, async () => {}],
 ])(
-  'a user who is given the mic unrequested %s (%i ms) is muted: %j',
+  'a user who gets the mic without requesting it %s (%i ms) is muted: %j',
   async (_, pause, muted, end) => {
     room.server.answers.MIC_REQUEST = () => ['MIC_REQUEST_OK', { status: 'ON_MIC' }];
     room.server.answers.MIC_LEAVE = () => ['MIC_LEAVE_OK'];

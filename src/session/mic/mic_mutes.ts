@@ -9,15 +9,18 @@ export function muteOwnMic(muted: boolean): void {
   changeTurn({ type: 'muted', why: muted ? 'by the user' : null });
 }
 
-/** Applies a mute that the server reports. It never unmutes the microphone, since the user wouldn't know. */
+/**
+ * Applies a mute that the server reports. A report never unmutes the microphone, since the user wouldn't
+ * notice.
+ */
 export function applyServerMicMute(muted: boolean): void {
   if (muted && !model.room.isOwnMicMuted && !isEchoExpected('mic_self_mute')) muteOwnMic(true);
 }
 
 /**
- * Called with the member with whom the user is in a private call, 0 for nobody. The room must not hear
- * the call, so a user on the mic is muted. Afterwards they have to unmute themselves: when they ask
- * "Are you still there?", they don't mean the room.
+ * Called with the member whom the user is talking to in a private call, or 0 after the call. A user on the
+ * mic is muted, so that the room doesn't hear the call. They stay muted afterwards, since they may still be
+ * talking to the other person ("Are you still there?").
  */
 export function applyCalledMember(nameId: number): void {
   const { room } = model;
@@ -26,7 +29,7 @@ export function applyCalledMember(nameId: number): void {
   if (isStarting && !room.isOwnMicMuted) changeTurn({ type: 'muted', why: 'in a call' });
 }
 
-/** Mutes or unmutes the voices of the others, and reports it to the room. */
+/** Mutes or unmutes the other speakers for the user, and reports this to the room. */
 export function muteRoomSound(muted: boolean): void {
   applyRoomSound(muted);
   void sendOwnState('output_mute');

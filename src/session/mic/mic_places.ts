@@ -14,35 +14,35 @@ import {
 import { isOwnMember } from '../own_member';
 
 const SEATS = [0, 1, 2, 3];
-/** The lowest voice level, from 0 to 100, that counts as speech and not as background noise. */
+/** The lowest voice level, from 0 to 100, that counts as speech rather than background noise. */
 export const HEARD_LEVEL = 10;
 
-/** Somebody at the mic or in its queue. */
+/** A person at the mic or in its queue. */
 interface MicPlace {
   readonly nickname: Nickname;
   readonly isOwn: boolean;
-  /** undefined for somebody who isn't in the member list. */
+  /** undefined if the person isn't in the member list. */
   readonly member: Member | undefined;
 }
 
 export interface MicSpeaker extends MicPlace {
-  /** Epoch milliseconds; null if the time is unlimited or unknown. */
+  /** When the speaking time ends, in epoch milliseconds; null if it is unlimited or unknown. */
   readonly endsAt: number | null;
   readonly isOpenEnded: boolean;
-  /** Whether the server hears them; false if it doesn't say. */
+  /** Whether the server reports that the person is speaking; false if it doesn't say. */
   readonly isHeard: boolean;
-  /** How loud the server hears them, from 0 to 100. */
+  /** The speaker's volume as reported by the server, from 0 to 100. */
   readonly level: number;
-  /** The avatar of somebody who isn't in the member list. */
+  /** The avatar to show if the person isn't in the member list. */
   readonly avatarIcon: string;
 }
 
 export interface QueuedMember extends MicPlace {
-  /** The place in the queue, from 1. */
+  /** The place in the queue, starting at 1. */
   readonly position: number;
 }
 
-// In these lists, the user is where `ownTurn` has them: the server's reports may be older.
+// These lists take the user's own place from `ownTurn`, since the server's reports may be older.
 
 /** The speakers, in the server's order. */
 export function micSpeakers(): readonly MicSpeaker[] {
@@ -59,7 +59,7 @@ export function micQueue(): readonly QueuedMember[] {
   return reportedQueue().filter(({ isOwn }) => !(isOwn && isLeaving));
 }
 
-/** Where the user is according to the server. */
+/** The user's place at the mic according to the server. */
 export function reportedPlace(): 'speaking' | 'waiting' | 'none' {
   if (occupiedPlaces().some((place) => readPlace(place).isOwn)) return 'speaking';
   return reportedQueue().some(({ isOwn }) => isOwn) ? 'waiting' : 'none';
@@ -94,12 +94,12 @@ function reportedQueue(): readonly QueuedMember[] {
   });
 }
 
-/** The reported speakers, without the entries that stand for empty places. */
+/** The reported speakers. Entries that only represent empty seats are left out. */
 function occupiedPlaces(): readonly JsonObject[] {
   return model.room.micHolders.filter((holder) => !booleanOf(holder.empty));
 }
 
-/** The index of the seat from 0 to 3, null for somebody without a seat. */
+/** The index of the seat, from 0 to 3; null for a speaker without a seat. */
 function seatOf({ idx, slot }: JsonObject): number | null {
   return (
     [integerOrNull(idx) ?? -1, integerOf(slot) - 1].find((seat) => SEATS.includes(seat)) ?? null

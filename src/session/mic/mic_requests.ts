@@ -14,18 +14,18 @@ import { connectedSession, reachableSession } from '../room_session';
 import { appendSystemLine } from '../system_lines';
 import { seesRoomLines } from '../visible_conversation';
 import { reportedPlace } from './mic_places';
-import { applyMicReport, micReports, removeFromMic } from './mic_state';
+import { applyMicReport, micReports, removeFromMicLists } from './mic_state';
 import { changeTurn } from './own_turn';
 
 const LEAVE_TIMEOUT_MS = 1100;
-/** The delay before a request that got no reply is sent again for the first time. */
+/** The delay before a request to leave the mic is first retried. */
 const RETRY_MS = 300;
 const LONG_RETRY_MS = 5000;
 
 type Request = (transport: Transport) => Promise<Envelope>;
 
 /**
- * Requests the mic, and opens the microphone as soon as it is granted. A place in the queue is a
+ * Requests the mic, and opens the microphone as soon as the mic is granted. A place in the queue counts as
  * success, too.
  */
 async function requestPlace(roomNumber: string, request: Request, seat = 0): Promise<Outcome> {
@@ -51,7 +51,7 @@ async function requestPlace(roomNumber: string, request: Request, seat = 0): Pro
   if (outcome.status === 'done' && isGrant(outcome.reply)) {
     changeTurn({ type: 'granted', seat });
     const session = connectedSession();
-    // The report about it often arrives before the reply.
+    // The mic report about the grant often arrives before this reply.
     if (session && reportedPlace() === 'speaking') applyMicReport({}, session);
   }
   return outcome;
@@ -60,15 +60,15 @@ async function requestPlace(roomNumber: string, request: Request, seat = 0): Pro
 const isGrant = (reply: JsonObject) =>
   isNotRejected(reply) && textOf(reply.status).toUpperCase() === 'ON_MIC';
 
-/** Silences the user immediately, even while offline. The server is told when possible. */
+/** Takes the user off the mic immediately, even while offline. The server is told when possible. */
 async function leavePlace(roomNumber: string, request: Request): Promise<void> {
   changeTurn({ type: 'given back' });
-  removeFromMic(model.ownNameId, model.ownNickname);
+  removeFromMicLists(model.ownNameId, model.ownNickname);
   await reportMicLeft(roomNumber, request, model.room.ownTurn, RETRY_MS);
 }
 
 /**
- * Tells the server that the user is off the mic, again and again until it has accepted this or the
+ * Tells the server that the user has left the mic, and retries until the server accepts it or the
  * connection ends.
  */
 async function reportMicLeft(
@@ -88,10 +88,10 @@ async function reportMicLeft(
   });
 }
 
-/** Called when the server has taken the mic from the user, or their place in its queue. */
+/** Called when the server has taken away the user's mic or their place in the queue. */
 export function stopOwnMic(): void {
   changeTurn({ type: 'taken' });
-  removeFromMic(model.ownNameId, model.ownNickname);
+  removeFromMicLists(model.ownNameId, model.ownNickname);
 }
 
 export function requestMic(roomNumber: string): Promise<Outcome> {
@@ -115,7 +115,7 @@ export function showMicProblem(reason: TranslationKey): void {
   showFailure(tr('my_microphone'), tr(reason), seesRoomLines());
 }
 
-/** Gives the mic back if the user can't speak, since others may need it. */
+/** Gives the mic back if the user can't speak, so that others can have it. */
 export function giveUpMic(reason: TranslationKey): Promise<void> {
   showMicProblem(reason);
   return leaveMic(model.room.number);

@@ -23,8 +23,8 @@ import { changeTurn, reportGraceMs } from './own_turn';
 import { roomVoice } from './room_voice';
 
 /**
- * Mic requests that wait for their reply, by room number. A report with the user at the mic or in its
- * queue confirms them, too.
+ * Pending mic requests, by room number. A report that lists the user at the mic or in its queue confirms
+ * them, too.
  */
 export const micReports = new EventConfirmations();
 
@@ -50,23 +50,24 @@ function applyMicLists(data: JsonObject): void {
   if (seatCount !== null && seatCount >= 0) room.seatCount = seatCount;
   room.micApprovalRequired = optionalFlag(data.approvalRequired) ?? room.micApprovalRequired;
   const isLocked = optionalFlag(data.handRaiseLocked) ?? room.handRaiseLocked;
-  // In a room where nobody may talk, the server always reports hands as locked, which isn't true for the owner.
+  // In a room where nobody may talk, the server always reports hand raising as locked, which isn't true for
+  // the owner.
   room.handRaiseLocked = isLocked && room.settings.talkPolicy !== 'nobody';
 }
 
-/** undefined if the flag is missing. */
+/** Whether the flag is set; undefined if it is missing. */
 function optionalFlag(value: unknown): boolean | undefined {
   return value === undefined || value === null
     ? undefined
     : value === true || textOf(value) === '1';
 }
 
-/** Names that stand for nobody. */
+/** Servers send these names if nobody is speaking. */
 const NOBODY = ['', 'T', 'X'];
 
 /**
- * Some servers name the speaker without sending a list. Returns undefined if there is no name, or if
- * the speakers were listed before.
+ * Some servers send only the speaker's name instead of a list. Returns undefined if there is no name, or if
+ * an earlier message has listed the speakers.
  */
 function namedSpeaker({ activeNickname, activeRemainingSec }: JsonObject): MicHolder[] | undefined {
   const isListed = model.room.micHolders.some(
@@ -78,7 +79,7 @@ function namedSpeaker({ activeNickname, activeRemainingSec }: JsonObject): MicHo
   return [{ nickname, remainingSec: activeRemainingSec, isNamed: true }];
 }
 
-/** Updates the place at the mic of all members. */
+/** Updates the `micPlace` of all members. */
 function placeMembers(): void {
   const { members } = model.room;
   const places = placesOfMembers();
@@ -88,7 +89,7 @@ function placeMembers(): void {
 /** The `micPlace` of the members at the mic and in its queue. */
 function placesOfMembers(): ReadonlyMap<Member, number> {
   const places = new Map<Member, number>();
-  // The report that has the user on the mic may still be in transit.
+  // The report that lists the user as a speaker may still be in transit.
   const user = model.room.isOnMic && ownMember();
   if (user) places.set(user, 1);
   for (const { member, position } of micQueue()) {
@@ -100,15 +101,12 @@ function placesOfMembers(): ReadonlyMap<Member, number> {
   return places;
 }
 
-/**
- * Updates the place at the mic of a new member, since the report about them may have arrived before
- * they did.
- */
+/** Updates the `micPlace` of a new member. The mic report that names them may have arrived before they did. */
 export function updateMicPlace(member: Member): void {
   model.room.members.change(member, { micPlace: placesOfMembers().get(member) ?? 0 });
 }
 
-/** Applies what the server reports about the mic, also to the user's own turn. */
+/** Applies a mic report from the server, also to the user's own turn. */
 export function applyMicReport(data: JsonObject, session: RoomSession): void {
   sessionsWithReports.add(session);
   applyMicLists(data);
@@ -121,7 +119,7 @@ export function applyMicReport(data: JsonObject, session: RoomSession): void {
 }
 
 /**
- * Applies the latest lists to the user's turn. If they may be older than what the user has done, they
+ * Applies the latest lists to the user's turn. If the lists may be older than the user's last action, they
  * are applied again later.
  */
 function updateOwnTurn(isWhole: boolean, session: RoomSession): void {
@@ -140,15 +138,15 @@ function updateOwnTurn(isWhole: boolean, session: RoomSession): void {
   });
 }
 
-/** Clears the lists: reports over an old connection say nothing about a new one. */
+/** Clears the lists, since reports from an old connection may be wrong for a new one. */
 export function clearMicLists(): void {
   model.room.micHolders = [];
   model.room.micQueue = [];
   placeMembers();
 }
 
-/** Removes somebody from the mic's lists before the next report does. */
-export function removeFromMic(nameId: number, nickname: Nickname): void {
+/** Removes a person from the mic lists without waiting for the next report. */
+export function removeFromMicLists(nameId: number, nickname: Nickname): void {
   const isOther = (entry: JsonObject) => {
     const id = integerOf(firstOf(entry, 'nameId', 'id'));
     return nameId > 0 && id > 0
@@ -156,15 +154,12 @@ export function removeFromMic(nameId: number, nickname: Nickname): void {
       : !isSameNick(decodeNickname(pickText(entry, 'nickname', 'name'), id), nickname);
   };
   const { room } = model;
-  // Unchanged lists must not trigger any reactions.
+  // Assigns only changed lists, since each assignment triggers reactions.
   if (!room.micHolders.every(isOther)) room.micHolders = room.micHolders.filter(isOther);
   if (!room.micQueue.every(isOther)) room.micQueue = room.micQueue.filter(isOther);
 }
 
-/**
- * Sorts the members: speakers first, then the queue, then everybody else in the order in which they
- * arrived.
- */
+/** Sorts the members: speakers first, then the queue, then everybody else in order of arrival. */
 export function sortByMicPlace(): void {
   const { members } = model.room;
   const places = new Map(

@@ -21,7 +21,7 @@ const PLACE = { ...ASKED, seat: 2, connection: 'this' };
 const SPEAKING: OwnTurn = { ...PLACE, stage: 'speaking', endsAt: null };
 const WAITING: OwnTurn = { ...PLACE, stage: 'waiting', seat: 0 };
 const GRANTED: OwnTurn = { ...SPEAKING, doubtfulUntil: NOW + 1000 };
-/** A turn that is restored after a reload has the fields of every stage. */
+/** A turn that is restored after a reload has the fields for every stage. */
 const KEPT: OwnTurn = { ...WAITING, stage: 'off' };
 const LOST: OwnTurn = { ...SPEAKING, muted: 'by the user', connection: 'last' };
 
@@ -52,14 +52,14 @@ test.each<[string, OwnTurn, TurnEvent, Partial<TurnContext>, Partial<OwnTurn>]>(
     { muted: 'at first' },
   ],
   [
-    'an unrequested turn is muted',
+    'a turn that the user has not requested is muted',
     NO_TURN,
     told('speaking'),
     {},
     { stage: 'speaking', muted: 'at first' },
   ],
   [
-    'a speaker continues in the background',
+    'a speaker is still heard in the background',
     SPEAKING,
     told('speaking'),
     { isInForeground: false },
@@ -73,7 +73,7 @@ test.each<[string, OwnTurn, TurnEvent, Partial<TurnContext>, Partial<OwnTurn>]>(
     { stage: 'asked', muted: null },
   ],
   [
-    'a turn continues as it was after a lost connection',
+    'a turn continues unchanged after a lost connection',
     LOST,
     told('speaking'),
     {},
@@ -86,9 +86,15 @@ test.each<[string, OwnTurn, TurnEvent, Partial<TurnContext>, Partial<OwnTurn>]>(
     {},
     LOST,
   ],
-  ['a turn from a lost connection outlasts reports without the user', LOST, told('none'), {}, LOST],
   [
-    'a turn from a lost connection outlasts a report of a place in the queue',
+    'a report without the user does not end a turn from a lost connection',
+    LOST,
+    told('none'),
+    {},
+    LOST,
+  ],
+  [
+    'a report with the user in the queue does not end a turn from a lost connection',
     LOST,
     told('waiting'),
     {},
@@ -132,35 +138,35 @@ test.each<[string, OwnTurn, TurnEvent, Partial<TurnContext>, Partial<OwnTurn>]>(
     LEFT,
   ],
   [
-    'a place that was given back stays so despite a report',
+    'an outdated report does not restore a place that was given back',
     GIVEN_BACK,
     told('speaking'),
     {},
     GIVEN_BACK,
   ],
   [
-    'a place that was given back stays so despite a late grant',
+    'a late grant does not restore a place that was given back',
     GIVEN_BACK,
     { type: 'granted', seat: 1 },
     {},
     GIVEN_BACK,
   ],
   [
-    'a user is off the mic once the server knows that they gave it back',
+    'a user is off the mic once the server has confirmed that they gave it back',
     GIVEN_BACK,
     { type: 'leave confirmed' },
     {},
     { stage: 'off' },
   ],
   [
-    'keeps the end of the speaking time that the server has sent',
+    'keeps the end of the speaking time until it has passed',
     speakingUntil(NOW),
     { type: 'still present' },
     {},
     { endsAt: NOW },
   ],
   [
-    'drops the end of the speaking time if the user speaks beyond it',
+    'ignores the end of the speaking time if the user can still speak after it',
     speakingUntil(NOW - 1),
     { type: 'still present' },
     {},
@@ -177,7 +183,7 @@ test.each<[string, OwnTurn, TurnEvent, Partial<TurnContext>, Partial<OwnTurn>]>(
   expect(nextTurn(before, event, { ...MOMENT, ...moment })).toMatchObject(after);
 });
 
-/** Generates the same numbers for the same seed, from 0 to below 1. */
+/** Generates pseudorandom numbers from 0 to below 1, the same ones for the same seed. */
 function randomNumbers(seed: number): () => number {
   let state = seed;
   return () => {
@@ -189,7 +195,7 @@ function randomNumbers(seed: number): () => number {
 const NOUR = { nameId: 5, nickname: 'Nour' };
 const SARA = { nameId: 6, nickname: 'Sara' };
 
-test('whatever happens in whatever order, nobody is heard without knowing it', async () => {
+test('no sequence of events lets the room hear a user who does not expect it', async () => {
   let voice = new FakeVoice();
   setRoomVoiceFactory(() => {
     voice = new FakeVoice();

@@ -11,16 +11,16 @@ import { model } from '../../model/model';
 import { platform } from '../../platform/platform';
 import { currentSession } from '../room_session';
 
-/** The report that confirms a grant arrives within this time. */
+/** How long the report that confirms a grant can take to arrive. */
 const GRANT_GRACE_MS = 4500;
-/** Reports from before the user has left may arrive for this long. */
+/** Reports from before the user left the mic can still arrive for this long. */
 const LEAVE_GRACE_MS = 6000;
 const TAKEN_GRACE_MS = 5000;
 const MAX_GRACE_MS = 6000;
-/** A user who has been off the mic for longer doesn't expect to be heard. */
+/** A user who has been off the mic for longer than this doesn't expect to be heard. */
 const EXPECTED_TURN_MS = 6000;
 
-/** What the latest lists say about the user. */
+/** The user's place according to the latest mic lists. */
 interface Report {
   readonly type: 'reported';
   readonly place: 'speaking' | 'waiting' | 'none';
@@ -36,7 +36,7 @@ export type TurnEvent =
   /** The user requests the mic, for the first time or again after a lost connection. */
   | { readonly type: 'asked' }
   | { readonly type: 'refused' }
-  /** The server may have granted the mic nevertheless. */
+  /** The request timed out. The server may have granted the mic nevertheless. */
   | { readonly type: 'unanswered' }
   | { readonly type: 'granted'; readonly seat: number }
   /** After a lost connection, the user waits for the mic again. */
@@ -46,22 +46,22 @@ export type TurnEvent =
   | { readonly type: 'leave confirmed' }
   | { readonly type: 'taken' }
   | { readonly type: 'muted'; readonly why: MicMute | null }
-  /** Sent regularly while the user has their place, to update `at`. */
+  /** Sent regularly while the user has the mic or is waiting for it, to update `at`. */
   | { readonly type: 'still present' }
-  /** The stay has ended. A user who returns later must not be heard before they want it. */
+  /** The stay has ended. A user who returns later must not be heard until they request the mic. */
   | { readonly type: 'stay over' };
 
-/** The circumstances of an event. */
+/** The state of the app at the time of an event. */
 export interface TurnContext {
   readonly now: number;
   /** The id of the current connection. */
   readonly connection: string;
-  /** The user is in a private call. */
+  /** Whether the user is in a private call. */
   readonly isInCall: boolean;
   readonly isInForeground: boolean;
 }
 
-/** The user's turn after an event. Only the user's own wish unmutes the microphone. */
+/** The user's turn after an event. Only the user can unmute the microphone. */
 export function nextTurn(turn: OwnTurn, event: TurnEvent, context: TurnContext): OwnTurn {
   const { muted } = turn;
   const { now, connection } = context;
@@ -71,14 +71,14 @@ export function nextTurn(turn: OwnTurn, event: TurnEvent, context: TurnContext):
     case 'reported':
       return turnAsReported(turn, event, context);
     case 'asked':
-      // A turn that continues stays as it was.
+      // A turn that is already running stays as it is.
       return hasPlace(turn) ? turn : { ...turn, stage: 'asked', muted: null, at: now };
     case 'refused':
     case 'unanswered':
       if (!isWanted || hasPlace(turn)) return turn;
       return { ...turn, stage: 'off', at: event.type === 'refused' ? 0 : now };
     case 'granted':
-      // The user may have left in the meantime.
+      // The user may have left the mic in the meantime.
       return isWanted ? speaking(turn, event.seat, now + GRANT_GRACE_MS, context) : turn;
     case 'queued':
       return hasPlace(turn) ? { ...turn, stage: 'waiting', at: now, connection } : turn;
@@ -100,13 +100,13 @@ export function nextTurn(turn: OwnTurn, event: TurnEvent, context: TurnContext):
   }
 }
 
-/** If the user can still speak after the end of their time, the server doesn't enforce it, so it is ignored. */
+/** If the user can still speak after their time is up, the server doesn't enforce the limit, so it is ignored. */
 const remainingEnd = ({ endsAt, at }: SpeakingTurn) =>
   endsAt !== null && endsAt < at ? null : endsAt;
 
 /**
- * Applies a report, unless it may be older than what the user has done, or their place is still from
- * the previous connection.
+ * Applies a report, unless it may be older than the user's last action, or the user's place dates from the
+ * previous connection.
  */
 function turnAsReported(turn: OwnTurn, report: Report, context: TurnContext): OwnTurn {
   const { place, seat, endsAt, isWhole } = report;
@@ -117,7 +117,7 @@ function turnAsReported(turn: OwnTurn, report: Report, context: TurnContext): Ow
   const isExpected = isWanted || Math.abs(now - turn.at) < EXPECTED_TURN_MS;
   const muted = turn.muted ?? (isExpected ? null : 'at first');
   if (isLeaving) {
-    // If a report omits the lists, `place` comes from the local ones, from which the user has already
+    // If a report omits the lists, `place` is read from the local ones, from which the user has already
     // been removed.
     return place === 'none' && isWhole ? { ...turn, stage: 'off' } : turn;
   }
@@ -136,8 +136,8 @@ function turnAsReported(turn: OwnTurn, report: Report, context: TurnContext): Ow
 }
 
 /**
- * A turn that continues stays as it was. One that begins during a private call or in the background
- * begins muted, since the user may not know that the room would hear them.
+ * Puts the user on the mic. A turn that is already running stays as it is. A new one starts muted during a
+ * private call or in the background, since the user may not know that the room would hear them.
  */
 function speaking(
   turn: OwnTurn,
@@ -155,8 +155,8 @@ function speaking(
 }
 
 /**
- * For how long reports that contradict the turn are still ignored. If more than the maximum is left,
- * the clock was set back.
+ * For how much longer reports that contradict the turn are ignored. If more than the maximum is left, the
+ * clock was set back.
  */
 export function reportGraceMs({ doubtfulUntil }: OwnTurn, now: number): number {
   const left = doubtfulUntil - now;
@@ -173,10 +173,7 @@ export function changeTurn(event: TurnEvent): void {
   });
 }
 
-/**
- * Whether the user had their place over the previous connection, and it isn't confirmed over the
- * current one yet.
- */
+/** Whether the user's place dates from the previous connection, and isn't confirmed over the current one yet. */
 export function isFromLastConnection(turn: OwnTurn): turn is PlaceAtMic {
   return hasPlace(turn) && turn.connection !== currentSession()?.id;
 }

@@ -9,19 +9,22 @@ import { reportedPlace } from './mic_places';
 import { giveUpMic, leaveMic, requestMic, showMicProblem, takeSeat } from './mic_requests';
 import { changeTurn, isFromLastConnection } from './own_turn';
 
-/** A user who was away for longer has stopped talking, and must not be heard without asking for it. */
+/**
+ * A user who was offline for longer has stopped talking, and must not be heard again unless they request
+ * the mic.
+ */
 const MAX_ABSENCE_MS = 120_000;
-/** How often the time is saved at which the user last spoke or waited. */
+/** How often to save the time at which the user last had the mic or was waiting for it. */
 const TIMESTAMP_INTERVAL_MS = 20_000;
-/** The time in which a room reports who is speaking. */
+/** Gives the server time to report who is speaking. */
 const FIRST_REPORT_DELAY_MS = 3000;
-/** The time in which a mic that was given back reaches the next speaker. */
+/** Gives the server time to pass a free mic on to the next speaker. */
 const HANDOVER_DELAY_MS = 1000;
 
 /**
- * Restores the user's place at the mic over a new connection. If they gave it back, the server is told.
- * If they were speaking or waiting, the mic is requested again, since the server may have restarted or
- * removed them.
+ * Restores the user's place at the mic over a new connection. If the user was speaking or waiting, requests
+ * the mic again, since the server may have restarted or removed them. If they have given the mic back,
+ * tells the server.
  */
 export async function resumeTurn(session: RoomSession): Promise<void> {
   const { room } = model;
@@ -36,7 +39,7 @@ export async function resumeTurn(session: RoomSession): Promise<void> {
   const { clock } = platform;
   const isOver = turn.stage === 'speaking' && (turn.endsAt ?? Infinity) <= clock.now();
   const isTooLate = isOver || timeSince(clock, turn.at) > MAX_ABSENCE_MS;
-  // After a restart of the server, everybody returns at once: previous speakers get the mic first.
+  // After a server restart everybody reconnects at once. Wait, so that those who had the mic get it back first.
   if (isTooLate || isWaiting) {
     await sleep(clock, FIRST_REPORT_DELAY_MS);
     if (!isStillLost()) return;
@@ -51,7 +54,7 @@ export async function resumeTurn(session: RoomSession): Promise<void> {
     const lossText = isWaiting ? 'mic_place_lost' : 'mic_turn_lost';
     return giveUpMic(isOver ? 'system_mic_time_expired' : lossText);
   }
-  // Somebody else has the mic by now. The user gets it back like everybody who waits, maybe immediately.
+  // Somebody else has the mic now. The user waits for it like everybody else, and may get it immediately.
   if (!isWaiting) await sleep(clock, HANDOVER_DELAY_MS);
   if (!isStillLost()) return;
   changeTurn({ type: 'queued' });

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-// Loaded in advance: otherwise the module would load during a test, while the test's clock goes on.
+// Loaded in advance: otherwise the test's clock would advance while the module is still loading.
 import '../../media/mic_mesh';
 import { en } from '../../i18n/en';
 import { runVoiceWorkersInline } from '../../media/testing';
@@ -34,7 +34,7 @@ beforeEach(async () => {
   });
   room.server.answers.AUTH = () => ['AUTH_OK', { sessionId: 's', nameId: OWN.nameId, udp: UDP }];
   room.server.answers.MEDIA_BIND = () => ['MEDIA_BIND_OK', { voiceEndpoints: 2 }];
-  // Moves the clock between the tests, so that permissions from the previous one no longer count.
+  // Moves the clock forward between tests, so that permissions from the previous test have expired.
   await room.device.clock.advance(60_000 * ++minutes);
   wantMic();
   await room.connect();
@@ -50,7 +50,7 @@ async function speak(): Promise<void> {
 const isCarried = () => ownAudibility()?.textKey !== 'mic_cut_off';
 
 const applyRoom = vi.spyOn(VoiceSwitcher.prototype, 'apply');
-/** Whether the relay alone is enough if the connection is congested. */
+/** Whether speech can go through the relay alone if the connection is congested. */
 const isRelayed = () => (applyRoom.mock.contexts.at(-1) as VoiceSwitcher).routes.isRelaySufficient;
 
 /** Starts the microphone and gives it time to open. */
@@ -60,7 +60,7 @@ async function started(): Promise<boolean> {
   return start;
 }
 
-test('sends speech from the grant of the mic until the user leaves it', async () => {
+test('sends speech from the moment the user gets the mic until they leave it', async () => {
   const { liveSound } = room.device;
   await room.receive('MIC_STATE', { holders: [OWN] });
   expect(await started()).toBe(true);
@@ -73,7 +73,7 @@ test('sends speech from the grant of the mic until the user leaves it', async ()
   expect([roomVoice().capturing, liveSound.isRecording]).toEqual([false, false]);
 });
 
-test('tells the server the new port after the connection to the relay was closed and reopened', async () => {
+test('sends the server the new port after reconnecting to the relay', async () => {
   await roomVoice().bind('7');
   const closed = relay;
   closed.drop();
@@ -86,7 +86,7 @@ test('tells the server the new port after the connection to the relay was closed
 });
 
 test.each(['is out of reach', 'is refused by the server'])(
-  'linked phones hear the speaker while the relay %s, and the others once it is back',
+  'while the relay %s, only linked phones hear the speaker, and all others as soon as it works again',
   async (outage) => {
     const { liveSound, clock } = room.device;
     const accept = room.server.answers.MEDIA_BIND!;
@@ -108,7 +108,7 @@ test.each(['is out of reach', 'is refused by the server'])(
 );
 
 test.each(['is refused by the server', 'no longer answers'])(
-  'a speaker whom nobody hears because the relay %s is told so, and gives the mic back',
+  'if nobody hears a speaker because the relay %s, the speaker is told and the mic is given back',
   async (outage) => {
     const { clock } = room.device;
     const isRefused = outage === 'is refused by the server';
@@ -122,7 +122,7 @@ test.each(['is refused by the server', 'no longer answers'])(
     for (let second = 0; second < 30; second++) await clock.advance(1000);
     expect([model.room.isOnMic, isCarried()]).toEqual([true, false]);
     if (!isRefused) {
-      // If the relay has restarted, it needs the keys of a new connection. The old one is lost permanently.
+      // If the relay has restarted, it needs the keys of a new connection, so the app drops the old one.
       await vi.waitFor(() => clock.advance(1000).then(() => expect(connectedSession()).toBeNull()));
       await room.connect();
       await room.receive('MIC_STATE', { holders: [OWN] });
@@ -137,29 +137,32 @@ test.each(['is refused by the server', 'no longer answers'])(
 );
 
 test.each([
-  ['recovers after 8 seconds, it is kept', 8, true],
+  ['recovers after 8 seconds, it stays open', 8, true],
   ['stays silent, it is replaced before the heartbeat notices', 16, false],
-])('a speaker is soon told that the connection is silent; if it %s', async (_, seconds, isKept) => {
-  const { clock } = room.device;
-  addMember(OWN.nameId, OWN.nickname);
-  addMember(8, 'Sami');
-  await room.receive('MIC_STATE', { holders: [OWN] });
-  await started();
-  for (let second = 0; second < 2; second++) await clock.advance(1000);
-  relay.send(new Uint8Array(), 43_000);
-  await vi.waitFor(() => expect(isRelayed()).toBe(true));
-  expect(isCarried()).toBe(true);
-  room.server.answers.PING = () => null;
-  for (let second = 2; second < seconds; second++) await clock.advance(1000);
-  expect([isCarried(), connectedSession() !== null]).toEqual([false, isKept]);
-  expect(isRelayed()).toBe(false);
-  if (!isKept) return;
-  await room.receive('TYPING', {});
-  await clock.advance(1000);
-  expect([isCarried(), roomVoice().capturing]).toEqual([true, true]);
-});
+])(
+  'a speaker is soon told that the server has stopped sending; if the connection %s',
+  async (_, seconds, isKept) => {
+    const { clock } = room.device;
+    addMember(OWN.nameId, OWN.nickname);
+    addMember(8, 'Sami');
+    await room.receive('MIC_STATE', { holders: [OWN] });
+    await started();
+    for (let second = 0; second < 2; second++) await clock.advance(1000);
+    relay.send(new Uint8Array(), 43_000);
+    await vi.waitFor(() => expect(isRelayed()).toBe(true));
+    expect(isCarried()).toBe(true);
+    room.server.answers.PING = () => null;
+    for (let second = 2; second < seconds; second++) await clock.advance(1000);
+    expect([isCarried(), connectedSession() !== null]).toEqual([false, isKept]);
+    expect(isRelayed()).toBe(false);
+    if (!isKept) return;
+    await room.receive('TYPING', {});
+    await clock.advance(1000);
+    expect([isCarried(), roomVoice().capturing]).toEqual([true, true]);
+  },
+);
 
-test('a user who has stopped speaking waits for a slow server like anybody else', async () => {
+test('keeps the connection to a silent server if the user has stopped speaking', async () => {
   await room.receive('MIC_STATE', { holders: [OWN] });
   await started();
   await roomVoice().stop();
@@ -168,7 +171,7 @@ test('a user who has stopped speaking waits for a slow server like anybody else'
   expect(connectedSession()).not.toBeNull();
 });
 
-test('plays the others over the seat connections until the relay sends something, but keeps sending speech to it', async () => {
+test('receives speech over the seat connections until the relay sends something, but always sends speech to the relay', async () => {
   const { clock, network } = room.device;
   network.onConnect = () => {};
   addMember(OWN.nameId, OWN.nickname);
@@ -205,7 +208,7 @@ test('a user who has left the room no longer hears it', async () => {
   expect(openSeats()).toBe(0);
 });
 
-test('stopping while the microphone is being opened closes it', async () => {
+test('a microphone that is stopped while it is being opened is closed', async () => {
   const start = roomVoice().start('7');
   await roomVoice().stop();
   await room.device.clock.advance(0);
@@ -214,7 +217,7 @@ test('stopping while the microphone is being opened closes it', async () => {
   expect(room.texts).toEqual([]);
 });
 
-test('a report that ends the turn closes a microphone that is still being opened', async () => {
+test('a mic report that ends the turn also closes a microphone that is still being opened', async () => {
   let open = () => {};
   room.device.liveSound.opening = new Promise<void>((resolve) => {
     open = resolve;
@@ -227,7 +230,7 @@ test('a report that ends the turn closes a microphone that is still being opened
   expect(room.device.liveSound.isRecording).toBe(false);
 });
 
-test('nobody speaks without a network, and afterwards only a user who is still on the mic', async () => {
+test('the microphone closes without a network, and reopens only if the user is still on the mic', async () => {
   const { liveSound } = room.device;
   const session = currentSession()!;
   for (const holders of [[OWN], []]) {
@@ -268,7 +271,7 @@ test.each([
   ['silent', false, 1],
   ['muted', true, 0],
 ])(
-  "warns about a %s microphone after three seconds only if it isn't muted",
+  'a %s microphone (muted by the user: %s) causes %i warnings after three seconds',
   async (_, muted, lines) => {
     roomVoice().setInputMuted(muted);
     await started();
@@ -290,7 +293,7 @@ test('tells a speaker that the device has muted their microphone, until it deliv
   roomVoice().setInputMuted(false);
   await started();
   expect(await hear(0)).toBe(true);
-  // Even a quiet room makes some sound.
+  // Even in a quiet room, a microphone delivers some noise.
   expect(await hear(1)).toBe(false);
   expect(await hear(0, 6)).toBe(false);
   // During a phone call, the microphone may not deliver anything at all.
@@ -303,7 +306,7 @@ test('tells a speaker that the device has muted their microphone, until it deliv
   expect([roomVoice().unheard, room.texts]).toEqual([null, []]);
 });
 
-test('reopens a microphone that the device has taken away, but not after the user has left', async () => {
+test('reopens the microphone if the device has closed it, but not after the user has left the mic', async () => {
   const { liveSound } = room.device;
   await started();
   liveSound.loseMicrophone();
@@ -314,7 +317,7 @@ test('reopens a microphone that the device has taken away, but not after the use
   expect(liveSound.isRecording).toBe(false);
 });
 
-test('a change of the sound processing reopens the microphone only for a user who is on the mic', async () => {
+test('changing the sound processing reopens the microphone only for a user who is on the mic', async () => {
   const restart = async () => {
     const restarted = restartVoiceCapture();
     for (let turn = 0; turn < 5; turn++) await room.device.clock.advance(0);
@@ -342,7 +345,7 @@ test('the loudspeaker is active only while somebody is heard', async () => {
   expect(liveSound.isPlaying).toBe(false);
 });
 
-test("the relay's sound leaves the bandwidth to links that are being established", async () => {
+test('relay traffic yields bandwidth while links are being established', async () => {
   addMember(5, 'Nour');
   addMember(8, 'Sami');
   await roomVoice().bind('7');
@@ -356,7 +359,7 @@ test("the relay's sound leaves the bandwidth to links that are being established
   expect(relay.isYielding).toBe(false);
 });
 
-test('the relay is silent while it would carry only the other side of a private call', async () => {
+test("does not play the relay's sound if it contains only the other person in a private call", async () => {
   const { liveSound } = room.device;
   const speech = Buffer.concat([Buffer.from('4b510201', 'hex'), Buffer.alloc(29 + 960)]);
   const hear = async (isHeard: boolean) => {

@@ -19,16 +19,19 @@ import { watchConnection, watchForStall } from './stall_detection';
 import { voiceParticipants } from './voice_participants';
 
 const SILENCE_CHECK_MS = 3000;
-/** Headsets may take some seconds to start, and some deliver nothing while their user pauses. */
+/** Headsets may take some seconds to start, and some deliver nothing while the user pauses. */
 const SOUNDLESS_AFTER_MS = 8000;
-/** Voices are requested again and again, but the notice that they need HTTPS appears at most once an hour. */
+/** Voices are requested repeatedly, but the notice that they need HTTPS appears at most once an hour. */
 const NOTICE_REPEAT_MS = 3_600_000;
 
-/** One use of the microphone, from the request to open it until it is closed. */
+/** A period in which the microphone is in use, from the request to open it until it is closed. */
 interface Capture {
   readonly scope: Scope;
   readonly isOpen: Promise<boolean>;
-  /** The server has stopped sending: perhaps nobody hears the user, even if the relay seemed fine. */
+  /**
+   * Whether the server has stopped sending. If so, perhaps nobody hears the user, even if the relay seems
+   * to work.
+   */
   isServerSilent: boolean;
 }
 
@@ -164,8 +167,8 @@ export class SessionVoice implements RoomVoice {
   }
 
   /**
-   * Notices when the microphone delivers no sound. Not every browser reports that the phone has muted
-   * the microphone or uses it for a call.
+   * Detects that the microphone delivers no sound. Not every browser reports that the phone has muted the
+   * microphone or is using it for a phone call.
    */
   private watchSound(scope: Scope): void {
     watchForStall(
@@ -190,7 +193,7 @@ export class SessionVoice implements RoomVoice {
   }
 }
 
-/** Reopens the microphone, for example with the sound processing that the user has just chosen. */
+/** Reopens the microphone, for example to apply the sound processing that the user has just chosen. */
 export async function restartVoiceCapture(): Promise<boolean> {
   const voice = roomVoice();
   if (!voice.capturing) return false;
@@ -198,7 +201,7 @@ export async function restartVoiceCapture(): Promise<boolean> {
   return voice.start(model.room.number);
 }
 
-/** Plays the voices of the others over this output. Resolves with false if the device doesn't confirm it. */
+/** Plays the other speakers through this output. Resolves with false if the device doesn't confirm the change. */
 export async function switchOutput(route: OutputRoute): Promise<boolean> {
   const { liveSound } = platform;
   if (!(await liveSound.routeTo(route))) return false;

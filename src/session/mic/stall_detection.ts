@@ -5,18 +5,17 @@ import type { Scope } from '../scope';
 const CHECK_MS = 1000;
 /** After this time without data, the client pings the server. */
 const PING_AFTER_MS = 3000;
-/** After this time, the reply to the ping should have arrived: the server counts as silent. */
+/** After this time without data, the server counts as silent: its reply to the ping should have arrived. */
 const SILENT_AFTER_MS = 7000;
 /**
- * After this time, the connection is dropped. Not sooner, since a bad network retransmits lost data at
- * growing intervals, and it can arrive this late.
+ * After this time without data, the connection is dropped. On a bad network, lost data is retransmitted at
+ * growing intervals, and can arrive this late.
  */
 const DEAD_AFTER_MS = 15_000;
 
 /**
- * Reports every second for how long nothing has arrived, according to `readCount`. `isExpected` says
- * whether anything should arrive. The time is measured in checks, so that a page that was suspended has
- * missed nothing.
+ * Calls `apply` every second with the time for which `readCount` hasn't changed, or 0 while no data is
+ * expected. Only checks are counted, so that time while the page was suspended doesn't count.
  */
 export function watchForStall(
   scope: Scope,
@@ -35,9 +34,9 @@ export function watchForStall(
 }
 
 /**
- * A connection can stop working without being closed. The heartbeat notices this late, and a speaker
- * would go on unheard. So while the user speaks, this reports when the server becomes silent and when
- * it is heard again, and drops a dead connection.
+ * Reports when the server stops sending and when it resumes, and drops a dead connection. Used while the
+ * user is speaking: a connection can die without being closed, and nobody would hear the user until the
+ * heartbeat notices.
  */
 export function watchConnection(
   { scope, transport }: Pick<RoomSession, 'scope' | 'transport'>,

@@ -3,10 +3,10 @@ import { platform } from '../../platform/platform';
 import { changeTurn } from './own_turn';
 import type { RoomVoice } from './room_voice';
 
-/** The user requests the mic, so that the room hears them as soon as they have it. */
+/** Requests the mic for the user, so that they aren't muted when they get it. */
 export const wantMic = () => changeTurn({ type: 'asked' });
 
-/** The turn of a user who was on the mic until now, over a connection that is lost. */
+/** The turn of a user who was on the mic until the connection was lost. */
 export function lostTurn(muted: MicMute | null = null): SpeakingTurn {
   const at = platform.clock.now();
   const place = { at, seat: 0, connection: '', endsAt: null };

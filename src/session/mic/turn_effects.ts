@@ -20,7 +20,7 @@ import { roomVoice } from './room_voice';
 
 const MIN_SOUND_GAP_MS = 650;
 const NOTIFICATION_TAG = 'mic';
-/** Gives the chat time to show why a turn has ended, if the server says so. */
+/** Gives the server time to send the reason for the end of a turn, which then appears in the chat. */
 const ANNOUNCEMENT_DELAY_MS = 1000;
 
 /** Reacts to the user's turn: opens, mutes and closes their microphone, and notifies them. */
@@ -40,7 +40,8 @@ export function followOwnTurn(): void {
     ([isOpen, isMuted, number]) => {
       const voice = roomVoice();
       voice.setInputMuted(isMuted);
-      // On a bad network this takes long. The user can already mute the microphone or leave.
+      // Not awaited, since this can take a long time on a bad network. The user can already mute the
+      // microphone or leave.
       if (isOpen) void voice.start(number);
       else if (voice.capturing) void voice.stop();
     },
@@ -51,7 +52,7 @@ export function followOwnTurn(): void {
     () => [isMicConnected(), model.room.isOwnMicMuted] as const,
     ([isConnected, micSelfMuted]) => {
       changeOwnMember({ micSelfMuted });
-      // The server may still have the user muted from an earlier turn.
+      // The server may still list the user as muted from an earlier turn.
       if (isConnected) void sendOwnState('mic_self_mute');
     },
     { equals: compareShallow },
@@ -62,7 +63,7 @@ export function followOwnTurn(): void {
     (turn, before) => {
       const member = ownMember();
       if (member) updateMicPlace(member);
-      // The end of the stay is announced elsewhere.
+      // Not at the end of the stay, which is announced elsewhere.
       if (turn !== NO_TURN) notifyUser(turn, before);
     },
   );
@@ -80,7 +81,7 @@ export function followOwnTurn(): void {
   );
 }
 
-/** The text about the mic that the user has or is waiting for. */
+/** The text about the user's mic; undefined if they neither have the mic nor wait for it. */
 function ownMicText(): TranslationKey | undefined {
   const isWaiting = model.room.ownTurn.stage === 'waiting';
   return isWaiting ? 'mic_waiting_own' : ownAudibility()?.textKey;
@@ -98,12 +99,12 @@ function notifyUser(turn: OwnTurn, before: OwnTurn): void {
     else if (!wasOnMic || (isFromLastConnection(before) && isMicConnected()))
       playTurnSound('start');
   } else if (wasOnMic) playTurnSound('stop');
-  // The rest is for a turn that the server has ended. A user who has left the mic knows it.
+  // The rest is only for turns that the server has ended. A user who has left the mic needs no notification.
   const { isWanted, isLeaving } = TURN_FLAGS[turn.stage];
   if (!hasPlace(before) || isWanted || isLeaving) return;
   const text = tr('mic_lowered');
   const isWarned = warnIfChatHidden(text);
-  // If the server has announced why the turn ended, the chat shows it, and `doubtfulUntil` is set.
+  // If the server has sent the reason, the chat shows it. In this case `doubtfulUntil` is set.
   if (isWarned || !wasOnMic || turn.doubtfulUntil > 0) return;
   platform.clock.after(ANNOUNCEMENT_DELAY_MS, () => {
     if (model.room.ownTurn === turn) announceToScreenReader(text);
@@ -116,7 +117,10 @@ function playTurnSound(sound: 'start' | 'stop'): void {
   if (!personalSettings.muteVoiceNoti) void playSound(sound);
 }
 
-/** Alerts a user whose turn has begun in the background: they are muted until they open their microphone. */
+/**
+ * Alerts a user whose turn has begun in the background, since they are muted until they open their
+ * microphone.
+ */
 function alertMutedTurn({ textKey }: Audibility): void {
   void alertUser({
     sound: 'start',

@@ -2,23 +2,23 @@ import { ObservableList } from '../../model/observable_list';
 import type { RoomState } from '../../model/room_state';
 import { DEFAULT_FIELDS, type Defaults, fieldWithDefaults } from './record_defaults';
 
-/** How a field of the stay is restored after the page has ended, or why it isn't. */
+/** How a field of the stay is restored after the page was closed, or why it isn't. */
 type Persistence =
   /**
-   * As it was. The field must be plain data that is replaced by every change, or an `ObservableList` of
-   * such data.
+   * Restored unchanged. The field must contain plain data that is replaced on every change, or an
+   * `ObservableList` of such data.
    */
   | 'kept'
   /** Like 'kept', but saved after a delay, since typing and game moves change it in quick succession. */
   | 'kept after a delay'
-  /** Stored by `persisted_lines`, since there can be many. */
+  /** Stored separately by `persisted_lines`, since there can be many lines. */
   | 'kept line by line'
-  /** Stored by `connection/persisted_tab`, since other tabs may show something else. */
+  /** Stored by `connection/persisted_tab`, since the value can differ between tabs. */
   | 'kept by the tab'
   | 'sent again by the server'
-  /** A busy public chat, for example, would be too much for a phone to store. */
+  /** Not restored. A busy public chat, for example, would be too much for a phone to store. */
   | 'lost with the page'
-  /** The camera stays off until the user opens it in this page. */
+  /** The camera stays off until the user turns it on in this page. */
   | 'up to the user';
 
 type Field = Exclude<
@@ -41,7 +41,10 @@ const FIELDS = {
   keptFor: 'kept by the tab',
   openConversationId: 'kept by the tab',
   isInboxOpen: 'kept by the tab',
-  /** For the tab only: a user who opens the room in another one doesn't want to be heard immediately. */
+  /**
+   * Restored only in the same tab. A user who opens the room in another tab doesn't want to be heard
+   * immediately.
+   */
   ownTurn: 'kept by the tab',
 
   conversations: 'kept',
@@ -61,14 +64,14 @@ const FIELDS = {
   calledMember: 'kept',
   leftGames: 'kept',
   openGameId: 'kept',
-  /** The server sends them again, but until then the room has its name. */
+  /** The server sends the settings again. Until then, the stored ones provide the room's name. */
   settings: 'kept',
 
   activePage: 'lost with the page',
   endsWithPage: 'lost with the page',
   publicLines: 'lost with the page',
   heardInCall: 'lost with the page',
-  /** Apart from whether the user was inside or at the door, which `connection/persisted_tab` restores. */
+  /** Only whether the user was inside or at the door is stored, by `connection/persisted_tab`. */
   joinState: 'lost with the page',
   isMembersDrawerOpen: 'lost with the page',
   scrollTarget: 'lost with the page',
@@ -107,10 +110,10 @@ const fieldsOf = <Kind extends Persistence>(kind: Kind) =>
 const DELAYED_FIELDS = fieldsOf('kept after a delay');
 const IMMEDIATE_FIELDS = fieldsOf('kept');
 const STORED_FIELDS: readonly PersistedField[] = [...IMMEDIATE_FIELDS, ...DELAYED_FIELDS];
-/** The user's room, and what they have open in it. */
+/** The user's room, and what was open in it. */
 export const TAB_FIELDS = fieldsOf('kept by the tab');
 
-/** The values of all fields that are stored as they are. */
+/** The values of all fields that are stored in the stay record. */
 export function readFields(room: RoomState): PersistedFields {
   const read = (field: PersistedField) => {
     const value = room[field];
@@ -119,7 +122,7 @@ export function readFields(room: RoomState): PersistedFields {
   return Object.fromEntries(STORED_FIELDS.map((field) => [field, read(field)]));
 }
 
-/** Lets a reaction track the fields that can change with every letter. */
+/** Lets a reaction track the fields that can change with every keystroke. */
 export function trackDelayedFields(room: RoomState): readonly unknown[] {
   return DELAYED_FIELDS.map((field) => room[field]);
 }

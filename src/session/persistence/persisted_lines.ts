@@ -2,15 +2,15 @@ import { newLineKey, type PrivateLine } from '../../model/lines';
 import type { StorageArea, StoredValue } from '../../platform/device_storage';
 import { DEFAULT_LINES, withDefaults } from './record_defaults';
 
-/** Under which number a line is stored, and what was written there last. */
+/** The number under which a line is stored, and the line as last written. */
 interface PersistedLine {
   readonly number: number;
   written: PrivateLine | null;
 }
 
 /**
- * The private lines of a stay on the device. They are stored separately, so that unchanged lines aren't
- * written again.
+ * The private lines of a stay, as stored on the device. Each line is stored separately, so that unchanged
+ * lines aren't written again.
  */
 export class PersistedLines {
   private readonly byKey = new Map<number, PersistedLine>();

@@ -40,7 +40,7 @@ async function startAnew(change?: Parameters<TestRoom['startPage']>[0]) {
 const texts = () =>
   model.room.privateLines.rows.map((line) => `${line.conversationId} ${line.body}`);
 
-test('restores the private conversations of a stay as they were', async () => {
+test('restores the private conversations of a stay unchanged', async () => {
   const [sara, omar] = [peer('Sara', 8), peer('Omar', 9)];
   addPrivateMessage(sara, { body: 'one', messageId: 70 });
   conversations.open(sara);
@@ -54,7 +54,7 @@ test('restores the private conversations of a stay as they were', async () => {
 
   await room.connect();
   await startAnew();
-  // The peer is not told that their conversation was opened.
+  // The peer is not notified when the conversation is only restored.
   expect(room.server.dataOf('DM_CONTROL')).toEqual([]);
   expect(conversations.observed()).toEqual(rows);
   expect(rows).toMatchObject([{ isUnread: false }, { isUnread: true }]);
@@ -68,7 +68,7 @@ test('restores the private conversations of a stay as they were', async () => {
   expect(conversations.observed()).toHaveLength(3);
 });
 
-test('restores that the sound of the room is muted', async () => {
+test('the sound of the room stays muted after a reload', async () => {
   model.room.soundMuted = true;
   // The setting is saved even if the page ends immediately.
   await room.device.clock.advance(0);
@@ -77,13 +77,13 @@ test('restores that the sound of the room is muted', async () => {
   expect(model.room.soundMuted).toBe(true);
 });
 
-/** The user continues the stay in another page of the device for a while. */
+/** Simulates that the user continues the stay in another page on the same device for a while. */
 async function goElsewhere(act: () => void, { byForce = false } = {}) {
   const { instanceLocks, clock } = room.device;
   const here = model.room;
   instanceLocks.loseAll({ byForce });
   await clock.advance(0);
-  // From here on, this process acts as the other page.
+  // From here on, the test acts as the other page.
   instanceLocks.heldElsewhere.clear();
   model.room = new RoomState();
   model.room.number = '7';
@@ -104,11 +104,11 @@ test.each([
   ['before the page was suspended for two days', async () => room.device.clock.spend(48 * HOUR_MS)],
   ['before they signed in', signIn],
 ])(
-  'a stay that was started %s continues in another page, and then here again',
+  'a stay that was started %s can continue in another page, and then in the first one again',
   async (_when, pass) => {
     const sara = peer('Sara', 8);
     addPrivateMessage(sara, { body: 'one', messageId: 70 });
-    // The other page gets everything, even what is still being typed.
+    // The other page restores everything, even a message that is still being typed.
     const drafts = { 0: { text: 'half', reply: null } };
     Object.assign(model.room, { soundMuted: true, drafts });
     await room.device.clock.advance(300);
@@ -132,7 +132,7 @@ test.each([
   },
 );
 
-test('single-player games continue in the next room as they were last played', async () => {
+test('single-player games continue in the next room where the user left off', async () => {
   model.room.ownGames = { maze: { moves: 10 }, jigsaw: { moves: 1 } };
   await room.device.clock.advance(300);
   persistedStay.release();
@@ -143,7 +143,7 @@ test('single-player games continue in the next room as they were last played', a
   expect(model.room.ownGames).toEqual({ maze: { moves: 50 }, jigsaw: { moves: 1 } });
 });
 
-test('a page that hands over the stay saves everything, and then nothing more', async () => {
+test('a page that hands over the stay saves everything once more, and then stops saving', async () => {
   model.room.drafts = { 0: { text: 'half', reply: null } };
   await goElsewhere(() => expect(model.room.drafts[0]?.text).toBe('half'));
   const { writes } = room.device.storage.encryptedArea('stays');
@@ -153,10 +153,10 @@ test('a page that hands over the stay saves everything, and then nothing more', 
   expect(writes).toHaveLength(before);
 });
 
-test('a page that was suspended does not overwrite what has become of the stay', async () => {
+test('a page that was suspended does not overwrite newer data of the stay', async () => {
   const { storage, instanceLocks } = room.device;
   await room.device.clock.advance(300);
-  // Something changes before the page learns that another one has the stay.
+  // The state changes before the page is notified that another page has the stay.
   vi.spyOn(instanceLocks, 'awaitLossNotifications').mockImplementationOnce(async () =>
     instanceLocks.loseAll({ byForce: true }),
   );
@@ -166,7 +166,7 @@ test('a page that was suspended does not overwrite what has become of the stay',
   expect(storage.encryptedArea('stays').writes).toHaveLength(before);
 });
 
-test('restores the newest stay, even if the clock was wrong before', async () => {
+test('restores the newest stay, even if the clock was wrong when an older one was saved', async () => {
   const { clock } = room.device;
   clock.spend(72 * HOUR_MS);
   addPrivateMessage(peer('Omar', 9), { body: 'old' });
@@ -182,7 +182,7 @@ test('restores the newest stay, even if the clock was wrong before', async () =>
   expect(texts()).toEqual(['2000 new']);
 });
 
-test('finds the stay however the nickname is written', async () => {
+test('finds the stay even if the nickname is written differently', async () => {
   await startAnew({ nickname: 'Abu  Ali' });
   addPrivateMessage(peer('Sara', 8));
   model.ownNickname = 'Abu Ali the 1st';
@@ -194,7 +194,7 @@ test('finds the stay however the nickname is written', async () => {
   await persistedStay.begin(true);
   expect(texts()).toHaveLength(1);
 
-  // A second tab doesn't know about the first one.
+  // A second tab has to find the lock by the nickname alone.
   const claimed = [...room.device.instanceLocks.heldHere.keys()];
   room.endPage();
   for (const name of claimed) room.device.instanceLocks.heldElsewhere.add(name);
@@ -202,7 +202,7 @@ test('finds the stay however the nickname is written', async () => {
   expect(model.room.isActivePage).toBe(false);
 });
 
-test('completes what an older version has stored', async () => {
+test('restores data from an older version, and fills in missing fields', async () => {
   const reply = { name: 'Nour', text: 'Hi' };
   await startAnew({ nickname: 'Abu  Ali' });
   addPrivateMessage(peer('Sara', 8), {
@@ -215,7 +215,7 @@ test('completes what an older version has stored', async () => {
   model.room.drafts = { 0: { text: 'half', reply } };
   await room.device.clock.advance(300);
   room.endPage();
-  // The older version didn't store what has been added since.
+  // The older version didn't store fields that were added later.
   const { content } = room.device.storage.encryptedArea('stays');
   for (const [key, value] of content) {
     const kept = JSON.stringify(value)
@@ -246,7 +246,7 @@ test('completes what an older version has stored', async () => {
     expect(model.room.password).toBe('jasmine');
     expect(wasInside(model.room.joinState)).toBe(isInside);
   }
-  // A user who was speaking gets the mic again, but opens it themselves.
+  // A user who was speaking gets the mic back, but muted.
   for (const [ownTurn, now] of [
     [
       { seat: 2, isWaiting: false, at: 1 },
@@ -261,7 +261,7 @@ test('completes what an older version has stored', async () => {
   }
 });
 
-test('converts names once that an older version stored as the server wrote them', async () => {
+test('decodes names that an older version stored as HTML exactly once', async () => {
   const adorned = '<b>R&amp;amp;B</b>';
   addPrivateMessage(peer(adorned, 8), { body: 'one', writtenSender: '' });
   await room.device.clock.advance(300);
@@ -281,7 +281,7 @@ test('converts names once that an older version stored as the server wrote them'
   }
 });
 
-test('shows a message that is received again if the other page did not keep it', async () => {
+test('shows a message that the server sends again if the other page has not saved it', async () => {
   const closeScreen = openRoomScreen();
   await room.connect();
   const from = { nameId: 8, nickname: 'Sara' };
@@ -298,7 +298,7 @@ test('shows a message that is received again if the other page did not keep it',
   closeScreen();
 });
 
-test('ignores the same people in every room, by the latest choice', async () => {
+test('ignores the same people in every room, and the latest choice applies', async () => {
   await followIgnored();
   toggleIgnored('Pest');
   await startAnew({ number: '8' });
@@ -315,14 +315,14 @@ test('ignores the same people in every room, by the latest choice', async () => 
 test.each([
   ['under another name', () => startAnew({ nickname: 'Huda' })],
   [
-    'for somebody who uses the name with its password',
+    'for a user who has the password of the same nickname',
     () => {
       model.loginType = '3';
       return startAnew();
     },
   ],
   [
-    'for somebody else who signs in on this device',
+    'for another account on the same device',
     async () => {
       await signIn();
       await startAnew();
@@ -339,14 +339,14 @@ test.each([
     },
   ],
   [
-    'after leaving',
+    'after the user left the room',
     async () => {
       await persistedStay.remove();
       return startAnew();
     },
   ],
   [
-    'after leaving before they were restored',
+    'after the user left the room before they were restored',
     async () => {
       const { keptFor } = model.room;
       await room.device.clock.advance(300);
@@ -364,12 +364,12 @@ test.each([
   expect(conversations.observed()).toEqual([]);
 });
 
-test('deletes a stay from the device when it ends, or after a day', async () => {
+test('deletes the stored stay when it ends, or after a day without the user', async () => {
   const storage = room.device.storage.encryptedArea('stays');
   addPrivateMessage(peer('Sara', 8));
   await room.device.clock.advance(300);
   expect(storage.keys.join()).not.toMatch(/sara|nour/i);
-  // Something is still being written.
+  // A write is still in progress.
   addPrivateMessage(peer('Sara', 8));
   void persistedStay.flush();
   void persistedStay.remove();
@@ -378,7 +378,7 @@ test('deletes a stay from the device when it ends, or after a day', async () => 
 
   await startAnew();
   addPrivateMessage(peer('Sara', 8));
-  // The stay is kept for as long as the user is in the room, even if nothing happens.
+  // The stay isn't deleted while the user is in the room, even if nothing happens there.
   await room.device.clock.advance(30 * HOUR_MS);
   await persistedStay.removeExpired();
   expect(storage.keys).toHaveLength(2);
@@ -393,7 +393,7 @@ test('deletes a stay from the device when it ends, or after a day', async () => 
   expect(storage.keys).toEqual([]);
 });
 
-test('saves what the device has refused once it accepts it again', async () => {
+test('data is not lost if the storage fails temporarily', async () => {
   const storage = room.device.storage.encryptedArea('stays');
   storage.failure = new Error('no space');
   addPrivateMessage(peer('Sara', 8), { body: 'one' });

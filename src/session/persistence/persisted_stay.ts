@@ -14,26 +14,27 @@ import { type PersistedStay, StayWriter } from './stay_writer';
 const DAY_MS = 24 * 3_600_000;
 const LOCK_CHECK_MS = 4000;
 
-/** Shared by all tabs, since a notification may open another tab than the one that had the stay. */
+/** Shared by all tabs, since tapping a notification may open a different tab than the one that had the stay. */
 const openArea = () => platform.storage.openEncrypted('stays', { reload: true });
 
-/** Lasts for as long as this page has the stay, or is claiming it. */
+/** Active while this page has the stay or is claiming it. */
 let currentClaim = new Scope();
 let writer: StayWriter | null = null;
 
 /**
- * Stores what the user has in a room, since phones kill pages on their own. It is restored after a
- * reload, in another tab and after a restart of the browser, for the same nickname in the same room.
+ * Stores the user's private chats and other data of a stay, since phones can kill a page at any time. The
+ * data is restored after a reload, in another tab and after a restart of the browser, for the same nickname
+ * in the same room.
  *
- * Of all pages on the device, only one has the stay of a nickname: it stores the newest data, and only
- * there the stay can end. The other pages stay readable until the user continues in one of them. A stay
- * that no page has is deleted after a day.
+ *
+ * Only one page on the device has the stay of a nickname at a time. Only this page stores new data, and
+ * only there the stay can end. In other pages the user can still read, and can choose to continue there. A
+ * stay that no page has is deleted after a day.
  */
 export const persistedStay = {
   /**
-   * Claims the stay for this page, restores it, and stores it from now on. If another page has the
-   * stay, it remains there. With `isReturning`, the user continues it in this page instead, however
-   * old it is.
+   * Claims the stay for this page, restores it, and saves it from now on. If another page has the stay, it
+   * remains there, unless `isReturning` is set: then this page takes it over, however old it is.
    */
   async begin(isReturning = false): Promise<void> {
     const { room } = model;
@@ -52,7 +53,7 @@ export const persistedStay = {
       async onLost(isAlreadyTaken) {
         void watchOtherPage(room, name, claim);
         changeJoinState({ type: 'kept out', reason: { why: 'elsewhere' } }, room);
-        // Saves the latest state, which the other page restores.
+        // Saves the latest state for the other page to restore.
         if (!isAlreadyTaken) await writer?.write();
         claim.end();
       },
@@ -68,7 +69,7 @@ export const persistedStay = {
     writer = new StayWriter(storage, stored?.id ?? randomHex(8), room);
     const { ownGames } = room;
     if (stored) writer.restore(stored);
-    // Games that were played in another room since then are newer.
+    // Games that were played in another room in the meantime are newer than the stored ones.
     if (!isReturning) room.ownGames = { ...room.ownGames, ...ownGames };
     room.activePage = 'this page';
     room.endsWithPage = !storage.isPersistent;
@@ -76,14 +77,14 @@ export const persistedStay = {
   },
 
   /**
-   * Whether everything received so far is stored. Call this before acknowledging messages, since the
-   * server deletes them then.
+   * Saves everything received so far, and resolves with true if that worked. Call this before acknowledging
+   * messages, since the server deletes them afterwards.
    */
   async flush(): Promise<boolean> {
     return (await writer?.write()) ?? false;
   },
 
-  /** The stay remains on the device, where this page or another one can restore it. */
+  /** Ends this page's claim. The stay remains on the device, where this page or another one can restore it. */
   release(): void {
     currentClaim.end();
   },
@@ -94,20 +95,20 @@ export const persistedStay = {
     const last = writer;
     const hadClaim = !currentClaim.ended;
     persistedStay.release();
-    // The storage finishes what is still being written before it removes anything.
+    // The storage finishes pending writes before it removes anything.
     if (last) await removeStay(last.storage, last.id);
-    // Also deletes a stay that wasn't restored, for example because the user left too soon.
+    // Also deletes a stored stay that wasn't restored, for example because the user left too soon.
     if (hadClaim && !last?.storage.isPersistent) await removeUnclaimed(belongsTo(room));
   },
 
-  /** Deletes the stays of users who never returned, but none that another page is about to claim. */
+  /** Deletes the stays of users who never returned, except those that another page is about to claim. */
   removeExpired: () => removeUnclaimed(isOld, { onlyIfFree: true }),
 
-  /** Whether another page has a stay under this nickname. */
+  /** Whether another page has a stay with the user's current nickname. */
   isOpenElsewhere: async () => isTaken(await lockNameOf(model.room)),
 };
 
-/** In a page that has lost the stay, keeps `activePage` up to date until the page claims it again. */
+/** Keeps `activePage` up to date in a page that has lost the stay, until this page claims it again. */
 async function watchOtherPage(room: RoomState, name: string, claim: Scope): Promise<void> {
   for (
     let isOpenElsewhere = true;
@@ -116,7 +117,7 @@ async function watchOtherPage(room: RoomState, name: string, claim: Scope): Prom
   ) {
     room.activePage = isOpenElsewhere ? 'another page' : 'nobody';
     await sleep(platform.clock, LOCK_CHECK_MS);
-    // A phone in the background isn't woken up for this.
+    // Checks only in the foreground, so that the phone can sleep.
     await when(() => model.isAppInForeground);
   }
 }
@@ -128,13 +129,13 @@ async function isTaken(name: string): Promise<boolean> {
 }
 
 /**
- * The lock of the user's nickname, which can be in only one room at a time. `keptFor` stays the same if
- * the server writes the nickname differently.
+ * The name of the lock for the user's nickname, which can be in only one room at a time. `keptFor` doesn't
+ * change if the server writes the nickname differently.
  */
 async function lockNameOf(room: RoomState): Promise<string> {
   if (room.keptFor === '') {
-    // A name that is used with its password differs from the same word used by a guest, and each
-    // account on this device has its own stays.
+    // A registered name and the same name used by a guest have separate stays, and so has each account on
+    // this device.
     const account = (await sessionRecord.read().catch(() => null))?.id ?? '';
     const kind = model.loginType === '3' ? 'registered' : 'guest';
     room.keptFor = JSON.stringify([account, kind, normNick(model.ownNickname)]);
@@ -144,7 +145,7 @@ async function lockNameOf(room: RoomState): Promise<string> {
 
 const lockNameFor = (name: string) => `room of ${JSON.parse(name)[2]}`;
 
-/** The stored stay that the user continues in the room. */
+/** The stored stay that the user can continue in this room. */
 function findStay(
   storage: StorageArea,
   room: RoomState,
@@ -153,8 +154,8 @@ function findStay(
   const stays = storedStays(storage).sort((one, other) => ageOf(one) - ageOf(other));
   const found = stays.find((stay) => belongsTo(room)(stay) && (isReturning || !isOld(stay)));
   if (found || !isReturning) return found;
-  // The user may have signed in since the other page began the stay. That page had the newest one under
-  // this nickname.
+  // The user may have signed in since the other page began the stay, so the account is ignored here. The
+  // newest stay with this nickname is the one from that page.
   const withoutAccount = (name: string) => name.slice(name.indexOf(','));
   const last = stays.find(({ name }) => withoutAccount(name) === withoutAccount(room.keptFor));
   return last?.room === room.number ? last : undefined;
@@ -162,17 +163,17 @@ function findStay(
 
 type StoredStay = PersistedStay & { readonly id: string };
 
-/** Keys with a slash belong to the lines of a stay. */
+/** Keys with a slash belong to the lines of a stay, not to the stay record. */
 function storedStays(storage: StorageArea): StoredStay[] {
   const ids = storage.keys.filter((key) => !key.includes('/'));
   return ids.map((id) => {
     const stay = storage.read(id) as object as PersistedStay;
-    // Older versions stored wide gaps in names as they were typed.
+    // Older versions stored names with repeated spaces, as they were typed.
     return { ...stay, name: stay.name.replace(/\s+/g, ' '), id };
   });
 }
 
-/** Deletes the matching stays that no page has. */
+/** Deletes the matching stays that no page is using. */
 async function removeUnclaimed(
   isOver: (stay: PersistedStay) => boolean,
   options?: { readonly onlyIfFree: boolean },

@@ -5,8 +5,8 @@ import { asNickname } from '../../model/nicknames';
 import type { ObservableList } from '../../model/observable_list';
 import { DEFAULT_ROOM_SETTINGS } from '../../model/room_settings';
 
-// Records that an older version of the app has stored lack the newer fields. They are completed with
-// those of the default records.
+// Records stored by an older version of the app lack the newer fields. These are filled in from the default
+// records below.
 
 /**
  * The type of a field's default: a record if the field holds one or null, or an array with a single
@@ -20,7 +20,7 @@ type DefaultOf<Value> = Value extends ObservableList<infer Row> | readonly (infe
       : Value
     : never;
 
-/** The default records of all fields that have some. */
+/** The default records for all fields that contain records. */
 export type Defaults<Parts> = {
   readonly [P in keyof Parts as DefaultOf<Parts[P]> extends readonly [Scalar]
     ? never
@@ -50,8 +50,8 @@ export const DEFAULT_FIELDS = {
   },
   settings: DEFAULT_ROOM_SETTINGS,
   /**
-   * A user who had the mic or was waiting for it requests it again, and stays muted until they know
-   * that they have it.
+   * With these defaults, a user who had the mic or was waiting for it requests it again. They stay muted
+   * until they know that they have it.
    */
   ownTurn: {
     stage: 'waiting',
@@ -88,7 +88,7 @@ export const DEFAULT_LINES: {
   local: { kind: 'local', key: 0, time: 0, conversationId: 0, isUnseen: false, body: '' },
 };
 
-/** The defaults of records that are part of others. */
+/** The defaults for records nested in other records. */
 const NESTED_DEFAULTS: { readonly media: Media; readonly reply: Reply; readonly look: Look } = {
   media: { kind: 'photo', url: '', thumbnailUrl: '', id: '', title: '', durationMs: 0 },
   reply: { name: asNickname(''), text: '' },
@@ -102,7 +102,7 @@ interface NestedRecords {
   senderTier?: number;
 }
 
-/** The record as today's version would have stored it. */
+/** Fills in the fields that are missing in a stored record. */
 export function withDefaults<Whole extends object>(stored: Partial<Whole>, defaults: Whole): Whole {
   const completed: Whole & NestedRecords = { ...defaults, ...stored };
   if (completed.media) completed.media = { ...NESTED_DEFAULTS.media, ...completed.media };
@@ -117,7 +117,7 @@ export function withDefaults<Whole extends object>(stored: Partial<Whole>, defau
   return completed;
 }
 
-/** The same as `withDefaults` for a field of the stay, whether it has one record or many. */
+/** Applies `withDefaults` to a field of the stay, which can contain one record or many. */
 export function fieldWithDefaults(stored: unknown, defaults: unknown): unknown {
   if (!(stored && defaults)) return stored;
   if (!Array.isArray(defaults)) return withDefaults(stored, defaults);

@@ -26,15 +26,15 @@ export interface PersistedStay {
   readonly parts: PersistedFields;
   /** The numbers of the private lines, in order. */
   readonly lines: readonly number[];
-  /** Older versions stored names as servers write them. */
+  /** Missing in records from older versions, which stored names as servers write them. */
   readonly areNamesRead?: true;
 }
 
 const HOUR_MS = 3_600_000;
-/** The delay for changes in quick succession, such as typing. */
+/** The delay before saving changes that come in quick succession, such as typing. */
 const TYPING_DELAY_MS = 300;
 
-/** Stores what the user has in the room whenever it changes. */
+/** Saves the stay whenever it changes. */
 export class StayWriter {
   private readonly lines: PersistedLines;
   private currentWrite: Promise<boolean> = Promise.resolve(true);
@@ -58,14 +58,14 @@ export class StayWriter {
       restoreFields(room, parts);
       room.privateLines.replaceAll(this.lines.read(lines));
       if (!areNamesRead) readNames(room);
-      // Another page may have opened another conversation with the same id.
+      // In another page, the same id may have been given to a different conversation.
       const isSame =
         room.openConversation && (!previousPeer || room.openPeerNickname === previousPeer);
       if (!isSame) room.openConversationId = PUBLIC_ROOM;
     });
   }
 
-  /** Stores changes until the scope ends. What has not been written by then is dropped. */
+  /** Saves changes until the scope ends. Changes that haven't been written by then are dropped. */
   start(scope: Scope): void {
     scope.addCleanup(() => {
       this.hasEnded = true;
@@ -82,9 +82,9 @@ export class StayWriter {
     scope.every(HOUR_MS, write);
   }
 
-  /** Stores the current state. Resolves with true if it has reached the device. */
+  /** Stores the current state. Resolves with true if it is safely stored on the device. */
   write(): Promise<boolean> {
-    // Changes during a write are stored together after it.
+    // Changes made during a write are saved together afterwards.
     this.nextWrite ??= this.currentWrite.then(async () => {
       // A page that was suspended may have lost the stay without knowing it, and would overwrite newer data.
       await platform.instanceLocks.awaitLossNotifications();

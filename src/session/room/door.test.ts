@@ -25,19 +25,19 @@ test.each([
   ['ROOM_GATE_EVENT', { ...SARA, status: 'accepted' }, 'Sara was let in'],
   ['ROOM_GATE_EVENT', { status: 'cancelled' }, 'Someone is no longer waiting to enter'],
   ['ROOM_GATE_EVENT', { ...SARA, status: 'pending' }, ''],
-])('%s %j adds the line %j', async (op, event, line) => {
+])('the message %s %j adds the chat line %j', async (op, event, line) => {
   await room.receive(op, event);
   expect(room.texts.join()).toBe(line);
 });
 
-test('visitors who knock under many names get only two lines in the chat, which list the names', async () => {
+test('somebody who knocks under many names causes only two chat lines, which list the names', async () => {
   const knock = (nickname: string) =>
     room.receive('ROOM_GATE_REQUEST', { requestId: nickname, nickname });
   await knock('Omar');
   await room.receive('CHAT_MSG', { id: 1, from: { nameId: 8, nickname: 'Sara' }, text: 'Hi' });
   for (const nickname of ['A', 'B', 'C']) {
     await knock(nickname);
-    // Over a new connection, the server repeats who is waiting.
+    // Over a new connection, the server reports the waiting visitors again.
     await knock(nickname);
     await room.receive('ROOM_GATE_EVENT', { requestId: nickname, nickname, status: 'cancelled' });
   }
@@ -60,7 +60,7 @@ test('visitors who knock under many names get only two lines in the chat, which 
   ]);
 });
 
-test('a visitor who has knocked and left can still be banned', async () => {
+test('a visitor can still be banned after leaving the door', async () => {
   const visitor = { nameId: 1_900_000_001, nickname: 'Pest', ip: '10.0.0.9', deviceKey: 'd' };
   await room.receive('ROOM_GATE_REQUEST', { requestId: 'r1', requester: visitor });
   const [request] = model.room.doorRequests;
@@ -84,36 +84,39 @@ test.each([
   { requester: { nameId: 5 }, status: 'rejected' },
   { nickname: 'Nour', status: 'rejected' },
   { requestId: 'r2', status: 'Rejected' },
-])('a waiting user is told by %j that they were rejected, but not about others', async (own) => {
-  await room.receive('ROOM_GATE_WAIT', { approverCount: '0' });
-  await room.receive('ROOM_GATE_EVENT', { ...SARA, status: 'rejected' });
-  expect(model.room.joinState.kind).toBe('at the door');
-  expect(room.texts).toHaveLength(1);
-  await room.receive('ROOM_GATE_EVENT', own);
-  const message = 'Your room entry request was rejected';
-  expect(model.room.joinState).toEqual({ kind: 'outside', reason: { why: 'refused', message } });
-});
+])(
+  'the event %j tells a waiting user that they were rejected, and rejections of others do not',
+  async (own) => {
+    await room.receive('ROOM_GATE_WAIT', { approverCount: '0' });
+    await room.receive('ROOM_GATE_EVENT', { ...SARA, status: 'rejected' });
+    expect(model.room.joinState.kind).toBe('at the door');
+    expect(room.texts).toHaveLength(1);
+    await room.receive('ROOM_GATE_EVENT', own);
+    const message = 'Your room entry request was rejected';
+    expect(model.room.joinState).toEqual({ kind: 'outside', reason: { why: 'refused', message } });
+  },
+);
 
-test('at the door, the user reads what the server has sent last', async () => {
+test('the door shows the latest message from the server', async () => {
   await room.receive('ROOM_GATE_WAIT', { approverCount: 0 });
   expect(model.room.joinState).toMatchObject({ message: en.door_unattended });
   await room.receive('ROOM_GATE_WAIT', { approverCount: 1, message: 'In a moment' });
   expect(model.room.joinState).toMatchObject({ message: 'In a moment' });
 });
 
-test('a decision that the server rejects has failed', async () => {
+test('reports a failure if the server rejects a decision about a visitor', async () => {
   room.server.answers.ROOM_GATE_DECIDE = () => ['ERR', { code: 'DOOR_REQUEST_NOT_FOUND' }];
   expect(await answerDoorRequest('r1', true)).toMatchObject({ status: 'refused' });
 });
 
-test('the end of a door request confirms the decision, even if the event only names the visitor', async () => {
+test('the event that ends a door request confirms the decision, even if it has no request id', async () => {
   await room.receive('ROOM_GATE_REQUEST', SARA);
   const decision = answerDoorRequest('r1', true);
   await room.receive('ROOM_GATE_EVENT', { requester: { nameId: 8 }, status: 'accepted' });
   expect(await decision).toMatchObject({ status: 'done' });
 });
 
-test("announces a knock to users who can't see its line, but not an endless series of them", async () => {
+test("announces knocks to screen reader users who can't see the chat line, but only a limited number of times", async () => {
   const knock = (id: number) => {
     const requester = { nickname: `G${id}`, nameId: 1_900_000_000 + id };
     return room.receive('ROOM_GATE_REQUEST', { requestId: `r${id}`, requester });

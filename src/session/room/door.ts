@@ -18,9 +18,9 @@ import { appendSystemLine, eventLine } from '../system_lines';
 import { conversationOnScreen } from '../visible_conversation';
 import { applyDoorEvent, doorDecisions, readDoorRequest } from './door_queue';
 import {
-  applyOwnDoorRequest,
   isOwnDoorRequest,
   isUnattended,
+  onOwnDoorRequestEnd,
   waitAtDoor,
 } from './own_door_request';
 
@@ -35,22 +35,28 @@ function decisionLine(status: string, name: string): string {
   }
 }
 
-/** For a visitor without a name, for one with a name, and for several, of whom the last one is named. */
+/**
+ * The texts for a visitor without a name, for one with a name, and for several, of whom only the last is
+ * named.
+ */
 const VISITOR_TEXTS = {
   knock: ['door_asked', 'door_asked_for', 'door_asked_by_many'],
   end: ['door_ended', 'door_ended_for', 'door_ended_for_many'],
 } as const;
 
-/** More names than anybody reads. */
+/** The maximum number of names stored with a line. Nobody reads more. */
 const MAX_NAMES = 200;
 
-/** Anybody can knock and leave again and again: all of them share one line, which contains their names. */
+/**
+ * Reports a visitor in the chat. All visitors share one line, which contains their names, since anybody can
+ * knock and leave again and again.
+ */
 function appendVisitorLine(kind: keyof typeof VISITOR_TEXTS, visitor: DoorRequest): void {
   const [unnamedKey, singleKey, groupKey] = VISITOR_TEXTS[kind];
   const isKnock = kind === 'knock';
   const { nickname: name, requestId } = visitor;
   appendGroupedLine(kind, name, 1, (before) => {
-    // For a knock, names only those who are still waiting, and not those who were let in.
+    // The line about knocks names only visitors who are still waiting, not those who were let in.
     const all = isKnock ? model.room.doorRequests.map(({ nickname }) => nickname) : before;
     const others = all.filter((other) => other !== name && other !== '');
     if (name && others.length > 0) {
@@ -63,9 +69,9 @@ function appendVisitorLine(kind: keyof typeof VISITOR_TEXTS, visitor: DoorReques
 }
 
 /**
- * Announces a knock to screen reader users unless the chat announces its line. The chat doesn't do so
- * while private conversations are open or system messages are hidden. Of lines below the visible ones,
- * it announces only who has written.
+ * Announces a knock to screen reader users, unless the chat announces the line about it. The chat doesn't
+ * do so while private conversations are open or system messages are hidden. For lines below the visible
+ * part, it announces only who has written.
  */
 function announceKnock(visitor: DoorRequest): void {
   const { openConversationId, isInboxOpen, isReadingOlder } = model.room;
@@ -100,7 +106,7 @@ export const doorHandlers: MessageHandlers = {
     const request = readDoorRequest(data);
     if (model.room.joinState.kind === 'at the door') {
       if (!isOwnDoorRequest(request)) return;
-      applyOwnDoorRequest(status.toLowerCase());
+      onOwnDoorRequestEnd(status.toLowerCase());
     }
     applyDoorEvent(data);
     if (status === 'expired' || status === 'cancelled') {

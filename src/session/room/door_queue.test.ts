@@ -8,7 +8,7 @@ let room: TestRoom;
 beforeEach(async () => {
   room = new TestRoom();
   await room.connect();
-  // No screen is open yet: right after the user has entered, the server reports who is already waiting.
+  // No screen is open yet, since the server reports waiting visitors right after the user has entered.
   await room.receive('ROOM_GATE_REQUEST', {
     requestId: 'a',
     requester: { nickname: 'Omar', nameId: 8 },
@@ -16,7 +16,7 @@ beforeEach(async () => {
   await room.receive('ROOM_GATE_REQUEST', { requestId: 'b', nickname: 'Sara', hdd: 'key' });
 });
 
-test('clears the door requests when the user loses the rank for them, and receives them again later', async () => {
+test('clears the door requests when the user is no longer staff, and receives them again with the rank', async () => {
   const authority = (rank: number) => room.receive('ROOM_AUTHORITY', { authority: { rank } });
   await authority(2);
   expect(model.room.doorRequests).toHaveLength(2);
@@ -27,8 +27,8 @@ test('clears the door requests when the user loses the rank for them, and receiv
   expect(model.room.doorRequests.map(({ nickname }) => nickname)).toEqual(['Sara']);
 });
 
-test('visitors are still known after a reconnect, for as long as the server lets them wait', async () => {
-  // Some servers send seconds.
+test('waiting visitors stay listed after a reconnect, until the server no longer lets them wait', async () => {
+  // Some servers send timestamps in seconds.
   const [createdAt, expiresAt] = [1_700_000_000, 1_700_001_800];
   const lina = { requestId: 'c', nickname: 'Lina', createdAt, expiresAt };
   await room.receive('ROOM_GATE_REQUEST', lina);
@@ -45,24 +45,27 @@ test('visitors are still known after a reconnect, for as long as the server lets
 test.each([
   ['a restarted server reuses the request id', '1', 'Sara'],
   ['the server sends no request ids', undefined, 'Omar'],
-])('the end of a door request does not end a later one if %s', async (_, requestId, nickname) => {
-  await room.receive('ROOM_GATE_EVENT', { requestId: 'b', status: 'cancelled' });
-  const knock = (name: string) =>
-    room.receive('ROOM_GATE_REQUEST', {
-      requestId,
-      nickname: name,
-      createdAt: 1_700_000_000_000,
-      expiresAt: 1_700_000_009_000,
-    });
-  await knock('Omar');
-  await room.device.clock.advance(5000);
-  await room.receive('ROOM_GATE_EVENT', { requestId, nickname: 'Omar', status: 'rejected' });
-  await knock(nickname);
-  await room.device.clock.advance(5000);
-  expect(model.room.doorRequests.map((request) => request.nickname)).toEqual([nickname]);
-  await room.device.clock.advance(4000);
-  expect(model.room.doorRequests).toEqual([]);
-});
+])(
+  'the end of a door request does not remove a later request if %s',
+  async (_, requestId, nickname) => {
+    await room.receive('ROOM_GATE_EVENT', { requestId: 'b', status: 'cancelled' });
+    const knock = (name: string) =>
+      room.receive('ROOM_GATE_REQUEST', {
+        requestId,
+        nickname: name,
+        createdAt: 1_700_000_000_000,
+        expiresAt: 1_700_000_009_000,
+      });
+    await knock('Omar');
+    await room.device.clock.advance(5000);
+    await room.receive('ROOM_GATE_EVENT', { requestId, nickname: 'Omar', status: 'rejected' });
+    await knock(nickname);
+    await room.device.clock.advance(5000);
+    expect(model.room.doorRequests.map((request) => request.nickname)).toEqual([nickname]);
+    await room.device.clock.advance(4000);
+    expect(model.room.doorRequests).toEqual([]);
+  },
+);
 
 test.each<[string, JsonObject, readonly string[]]>([
   ['the same request again', { requestId: 'a', nickname: 'Omar' }, ['a Omar', 'b Sara']],
@@ -82,16 +85,28 @@ test.each<[string, JsonObject, readonly string[]]>([
     ['a Omar', 'b Sara'],
   ],
   ['a request without a name', { requestId: 'c' }, ['a Omar', 'b Sara']],
-  ['an end by request id', { requestId: 'a', status: ' Accepted ' }, ['b Sara']],
-  ['an end by name id', { nameId: 8, status: 'cancelled' }, ['b Sara']],
-  ['an end by nickname', { nickname: 'SARA', status: 'expired' }, ['a Omar']],
   [
-    "the end of somebody's earlier request",
+    'the end of a request, identified by its id',
+    { requestId: 'a', status: ' Accepted ' },
+    ['b Sara'],
+  ],
+  [
+    'the end of a request, identified by the name id',
+    { nameId: 8, status: 'cancelled' },
+    ['b Sara'],
+  ],
+  [
+    'the end of a request, identified by the nickname',
+    { nickname: 'SARA', status: 'expired' },
+    ['a Omar'],
+  ],
+  [
+    "the end of a visitor's earlier request",
     { requestId: 'z', nameId: 8, status: 'expired' },
     ['a Omar', 'b Sara'],
   ],
   ['an unknown status', { requestId: 'a', status: 'approved' }, ['a Omar', 'b Sara']],
-])('after %s, lists the visitors who are waiting', async (_which, event, waiting) => {
+])('after %s, lists the visitors who are still waiting', async (_which, event, waiting) => {
   await room.receive('ROOM_GATE_EVENT', event);
   const shown = model.room.doorRequests.map((entry) => `${entry.requestId} ${entry.nickname}`);
   expect(shown).toEqual(waiting);

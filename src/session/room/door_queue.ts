@@ -10,12 +10,15 @@ import { isStaff } from '../members/rights';
 
 const FINAL_STATUSES = ['accepted', 'rejected', 'expired', 'cancelled'];
 
-/** Decisions that wait for their reply, by request id. The end of the request confirms a decision, too. */
+/**
+ * Pending decisions about door requests, by request id. The event that ends a request confirms the
+ * decision, too.
+ */
 export const doorDecisions = new EventConfirmations();
 
 /**
- * Updates the list of waiting visitors after an event about one of them. Returns false if the visitor
- * was already in the list: some servers report all of them again over a new connection.
+ * Updates the list of waiting visitors after an event about one of them. Returns false if the visitor was
+ * already listed, since some servers report all visitors again over a new connection.
  */
 export function applyDoorEvent(event: JsonObject): boolean {
   const request = readDoorRequest(event);
@@ -29,25 +32,28 @@ export function applyDoorEvent(event: JsonObject): boolean {
 }
 
 /**
- * Current times in milliseconds are always greater, so a smaller one is in seconds. Some servers send
- * these.
+ * Timestamps below this are in seconds, which some servers send; current ones in milliseconds are always
+ * larger.
  */
 const MAX_SECONDS_TIMESTAMP = 1e11;
 
-/** Removes the request when its time is over, since the server can't notify a phone that is offline then. */
+/**
+ * Removes the request when it expires. The server also reports this, but not to a phone that is offline at
+ * that time.
+ */
 function removeWhenExpired(request: DoorRequest, { createdAt, expiresAt }: JsonObject): void {
   const end = integerOf(expiresAt);
   const waitsMs = (end - integerOf(createdAt)) * (end < MAX_SECONDS_TIMESTAMP ? 1000 : 1);
   if (waitsMs <= 0) return;
   platform.clock.after(waitsMs, () => {
-    // By then, another visitor may have the same request id, at this door or in another room.
+    // In the meantime, another visitor may have got the same request id, at this door or in another room.
     if (model.room.doorRequests.includes(request)) removeDoorRequest(request);
   });
 }
 
 /**
- * Only staff are notified when requests end. A user who regains their rank receives the current
- * requests again.
+ * Clears the door requests when the user is no longer staff, since only staff are notified when requests
+ * end. A user who regains their rank receives the current requests again.
  */
 export function followOwnRank(): void {
   reaction(isStaff, (isStaff) => {
@@ -55,7 +61,7 @@ export function followOwnRank(): void {
   });
 }
 
-/** A visitor who knocks again has a new request id. */
+/** Adds a request, or replaces the visitor's earlier one: a visitor who knocks again gets a new request id. */
 function upsertDoorRequest(request: DoorRequest): DoorRequest {
   const { room } = model;
   const known = room.doorRequests.find((other) => isSameVisitor(other, request));
@@ -67,8 +73,8 @@ function upsertDoorRequest(request: DoorRequest): DoorRequest {
 }
 
 /**
- * Removes the requests that an event has ended. The event may name only the visitor. If it has a request
- * id, it doesn't end a later request of the same visitor.
+ * Removes the requests that an event has ended. An event with a request id doesn't end a later request by
+ * the same visitor. An event without one ends all requests by its visitor.
  */
 export function removeDoorRequest(ended: DoorRequest): void {
   const { room } = model;

@@ -9,22 +9,23 @@ import { changeJoinState } from '../join_state_changes';
 import { isOwnMember } from '../own_member';
 
 /**
- * The room's own text for users who are rejected or wait at the door. Servers store it as HTML, or as
- * it was typed.
+ * The room's own message for users who are rejected or wait at the door. Servers store it as HTML, or as it
+ * was typed.
  */
 export function doorText(data: JsonObject): string {
   const message = plainText(textOf(data.message));
   const text = serverMessageIn({ code: refusalCode(data), message }) ?? '';
-  // Some servers send this word if there is no text.
+  // Some servers send this word if the room has no message.
   return text.toLowerCase() === 'legacy' ? '' : text;
 }
 
-/** Whether the server says that nobody is there to open the door. */
+/** Whether the server reports that no moderator is there to open the door. */
 export const isUnattended = ({ approverCount }: JsonObject) => integerOrNull(approverCount) === 0;
 
 /**
- * The room's text may promise that somebody opens in a moment, which is wrong if nobody is there. The
- * text shown instead has to stay true when a moderator arrives, since not every server reports that.
+ * The message to show at the door. The room's own message may promise that somebody will soon open, so it
+ * isn't used if no moderator is there. The message shown instead must stay true when a moderator arrives,
+ * since not every server reports that.
  */
 function waitingText(data: JsonObject): string {
   return isUnattended(data)
@@ -33,8 +34,8 @@ function waitingText(data: JsonObject): string {
 }
 
 /**
- * The door holds the user until a moderator decides. This can also happen when they return after a lost
- * connection.
+ * Called when the user has to wait at the door until a moderator decides. This can also happen when they
+ * return after a lost connection.
  */
 export function waitAtDoor(data: JsonObject): AtDoor {
   const isReturning = wasInside(model.room.joinState);
@@ -44,10 +45,10 @@ export function waitAtDoor(data: JsonObject): AtDoor {
 }
 
 /**
- * Handles the end of the user's own door request. If it was accepted, nothing is left to do: the state
- * of the room lets the user in.
+ * Called when the user's own door request has ended. Only a rejection or a timeout needs handling: after an
+ * acceptance, the state of the room lets the user in.
  */
-export function applyOwnDoorRequest(status: string): void {
+export function onOwnDoorRequestEnd(status: string): void {
   if (status === 'rejected') {
     const message = tr('err_room_entry_rejected');
     changeJoinState({ type: 'kept out', reason: { why: 'refused', message } });

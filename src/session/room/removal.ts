@@ -17,8 +17,8 @@ import type { MessageHandlers, RoomSession } from '../room_session';
 import { appendSystemLine } from '../system_lines';
 
 /**
- * The kinds of removal, by the codes, reasons and moderation actions that the app knows. Everything
- * else that servers send counts as temporary.
+ * The kind of removal for each error code, reason and moderation action that the app knows. Everything else
+ * that servers send counts as temporary.
  */
 const REMOVALS_BY_CODE: Readonly<Record<string, Removal | undefined>> = {
   ...Object.fromEntries(REMOVALS.map((measure) => [measure.toUpperCase(), 'banned'])),
@@ -35,14 +35,14 @@ const REMOVALS_BY_CODE: Readonly<Record<string, Removal | undefined>> = {
   REMOVED: 'removed',
 };
 
-/** How the user was permanently removed, if the server sends this code; undefined if it is temporary. */
+/** The kind of permanent removal that this code stands for; undefined if the problem is temporary. */
 export function removalForCode(code: string): Removal | undefined {
   return REMOVALS_BY_CODE[code.toUpperCase()];
 }
 
 /**
- * Reasons for being sent out that mean another session of the user. In reply to a join, they might mean
- * the user's own lost connection.
+ * Reasons for a removal which mean that the user has entered elsewhere. They aren't checked in replies to a
+ * join, where they might refer to the user's own lost connection.
  */
 const REPLACED_REASON = /replaced|duplicate|elsewhere|(other|new)_(device|login|session)/i;
 
@@ -53,8 +53,8 @@ const REMOVAL_TEXTS: Readonly<Record<Removal, TranslationKey>> = {
 };
 
 /**
- * Called when the server has removed the user from the room. The room's screen stays open, with a line
- * that says so, until the user leaves.
+ * Called when the server has removed the user from the room. The room's screen stays open until the user
+ * leaves, with a line that explains the removal.
  */
 export function removeOwnMember(why: Removal, session: RoomSession, message?: string): void {
   const { room } = model;
@@ -67,16 +67,22 @@ export function removeOwnMember(why: Removal, session: RoomSession, message?: st
   clearMicLists();
 }
 
-/** After a kick or ban, some servers send the user out without a reason, or only close the connection. */
+/**
+ * Some servers give no reason when they remove a user after a kick or ban, or only close the connection.
+ * The kick or ban counts as the reason if it happened within this time before.
+ */
 const NAMED_REMOVAL_WINDOW_MS = 5000;
 
 /**
- * The last kick or ban that matches the user by nickname only. It may concern a namesake, unless the
- * user turns out to be outside soon after it.
+ * The last kick or ban that matches the user by nickname only. It may be meant for another person with the
+ * same name, unless the user is found to be outside the room soon afterwards.
  */
 const namedRemoval = perOwner<RoomSession, { last?: { why: Removal; at: number } }>(() => ({}));
 
-/** The kick or ban that explains why the user is outside; undefined if none matched them within this time. */
+/**
+ * The kick or ban that explains why the user is outside; undefined if none matched their name within this
+ * time.
+ */
 export function recentRemovalByName(
   session: RoomSession,
   withinMs = NAMED_REMOVAL_WINDOW_MS,
@@ -100,13 +106,14 @@ export const removalHandlers: MessageHandlers = {
       ? (removalForCode(reason) ?? (/^(block|band)/.test(reason) ? 'banned' : undefined))
       : recentRemovalByName(session);
     if (removal) return removeOwnMember(removal, session);
-    // Any other reason, such as a restart, is no removal.
+    // Any other reason, such as a restart, doesn't count as a removal.
     namedRemoval(session).last = undefined;
     appendSystemLine(tr('removed_otherwise'));
-    // If two devices reconnected automatically, they would take the room from each other forever.
+    // If two devices reconnected automatically, they would keep taking the room from each other.
     if (REPLACED_REASON.test(reason))
       changeJoinState({ type: 'kept out', reason: { why: 'elsewhere' } });
-    // A server that is about to restart sends everybody out. The user reconnects like after any other loss.
+    // A server that is about to restart removes everybody from the room. The user reconnects as after any
+    // lost connection.
     else session.transport.drop(new OperationFailure(`Sent out of the room: ${reason}`));
   },
 };

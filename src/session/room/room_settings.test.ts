@@ -11,7 +11,7 @@ import { currentSession } from '../room_session';
 import { addMember, TestRoom } from '../testing';
 import { applyRoomSettings, refreshRoomSettings } from './room_settings';
 import { readRoomSettings } from './settings_reader';
-import { decodeTextSettings, writeSettings } from './settings_writer';
+import { decodeTextSettings, encodeSettings } from './settings_writer';
 
 beforeEach(() => {
   model.resetRoom();
@@ -77,10 +77,10 @@ test.each([
   ['room_look_set', '2'],
   ['style_mob', '#0f766e'],
   ['style_room', '#0f766e'],
-])('writes %s alone as %s, just as it was read', (key, value) => {
+])('sends the single setting %s as %s, the value that was received', (key, value) => {
   const { settings } = model.room;
   const read = readRoomSettings({ [key]: value }, settings);
-  expect(writeSettings(read)).toHaveProperty(key, value);
+  expect(encodeSettings(read)).toHaveProperty(key, value);
 });
 
 const KNOWN = 'As known before';
@@ -103,7 +103,7 @@ test.each<[settings: JsonObject, shown: string, edited?: string]>([
   expect([room.settings.welcomeText, room.editableSettings.welcomeText]).toEqual([shown, edited]);
 });
 
-test('shows the same name for a room as the directory', () => {
+test('a room has the same name as in the directory', () => {
   const told = { name_ar: 'شاي+وقهوة', name_en: 'R%2526B 18+' };
   expect(readRoomSettings(told, model.room.settings)).toMatchObject({
     nameAr: 'شاي وقهوة',
@@ -115,13 +115,16 @@ test.each([
   [{ style_room: '1' }, '#AFAFAF', '#C0C0C0'],
   [{ style_mob: 'x', color_1: 'f0f0f0' }, '#F0F0F0', '#FFFFFF'],
   [{ color_1: '#AABBCCDD' }, '#000000', undefined],
-])('the style %j results in the colors %s and %s', (settings, color, lighter) => {
-  applyRoomSettings(settings);
-  expect(model.roomColor).toBe(color);
-  if (lighter) expect(model.lighterRoomColor).toBe(lighter);
-});
+])(
+  'the style %j results in the room color %s and the lighter color %s',
+  (settings, color, lighter) => {
+    applyRoomSettings(settings);
+    expect(model.roomColor).toBe(color);
+    if (lighter) expect(model.lighterRoomColor).toBe(lighter);
+  },
+);
 
-/** Requests the settings. The reply with this data arrives only after `happen`. */
+/** Requests the settings. The reply with `data` arrives only after `happen` has run. */
 async function answerLate(room: TestRoom, data: JsonObject, happen: () => Promise<unknown>) {
   const refreshed = refreshRoomSettings();
   await room.device.clock.advance(0);
@@ -132,7 +135,7 @@ async function answerLate(room: TestRoom, data: JsonObject, happen: () => Promis
   await room.device.clock.advance(0);
 }
 
-test('a reply does not undo what was received after its request', async () => {
+test('a reply does not overwrite settings that were received after its request was sent', async () => {
   const room = new TestRoom();
   await room.connect();
   const old = { room_look_set: '0', talk_1: '30', micSlots: 2, style_mob: '#E53935' };
@@ -149,7 +152,7 @@ test('a reply does not undo what was received after its request', async () => {
   expect(model.roomColor).toBe('#3949AB');
 });
 
-test('a recent change overrides replies for a while, but not what the server sends unrequested', async () => {
+test('for a while, a recent change takes precedence over replies, but not over unrequested settings', async () => {
   const room = new TestRoom();
   await room.connect();
   const lock = (digit: number) => ({ room: { room_look_set: digit } });
@@ -157,21 +160,21 @@ test('a recent change overrides replies for a while, but not what the server sen
   await room.receive('ROOM_SETTINGS_UPDATED', lock(1));
   await refreshRoomSettings();
   expect(model.room.settings.lock).toBe('closed');
-  // The change is no longer recent, so the server's value counts.
+  // The change is no longer recent, so the server's value applies.
   await room.device.clock.advance(9000);
   expect(model.room.settings.lock).toBe('open');
 
   await room.receive('ROOM_SETTINGS_UPDATED', lock(1));
   await room.receive('ROOM_SETTINGS_STATE', lock(2));
   expect(model.room.settings.lock).toBe('door');
-  // Right after a change, the server may still reply with the value from before it.
+  // Right after a change, the server may still reply with the old value.
   await refreshRoomSettings();
   expect(model.room.settings.lock).toBe('door');
   await room.device.clock.advance(9000);
   expect(model.room.settings.lock).toBe('open');
 });
 
-test('a reply that was in transit for long does not undo a change permanently', async () => {
+test('a reply that was in transit for a long time does not undo a change permanently', async () => {
   const room = new TestRoom();
   await room.connect();
   const lock = (digit: number) => ({ room: { room_look_set: digit } });
@@ -197,7 +200,7 @@ test('a reply that arrives after the timeout is still recognized as a reply', as
   expect(model.room.settings).toMatchObject({ lock: 'closed', guestTalkSeconds: 30 });
 });
 
-test('a reply counts more than the message that caused its request', async () => {
+test('a reply overrides the message that triggered its request', async () => {
   const room = new TestRoom();
   await room.connect();
   currentSession()!.joinedRoomNumber = '';
@@ -231,27 +234,27 @@ describe('a late reply about the speakers', () => {
     [string, before: JsonObject, answer: JsonObject, happen: () => Promise<unknown>, after: boolean]
   >([
     [
-      'leaves the mic to a user who has got it since',
+      'does not take the mic from a user who was given it in the meantime',
       silent,
       silent,
       () => room.receive('MIC_STATE', speaking),
       true,
     ],
     [
-      'does not reopen a microphone whose turn was ended since',
+      'does not reopen the microphone if the server has ended the turn in the meantime',
       speaking,
       speaking,
       () => room.receive('MIC_STATE', silent),
       false,
     ],
     [
-      'does not reopen a microphone that the user has given back since',
+      'does not reopen the microphone if the user has given the mic back in the meantime',
       speaking,
       speaking,
       () => leaveMic('7'),
       false,
     ],
-    ['counts if nothing has changed since', silent, speaking, async () => {}, true],
+    ['is applied if nothing has changed in the meantime', silent, speaking, async () => {}, true],
   ])('%s', async (_, before, mic, happen, isSpeaking) => {
     await room.receive('MIC_STATE', before);
     room.server.answers.MIC_LEAVE = () => ['MIC_LEAVE_OK'];
@@ -261,7 +264,7 @@ describe('a late reply about the speakers', () => {
   });
 });
 
-test('a late reply does not undo a rank that was given since', async () => {
+test('a late reply does not undo a rank that the user has received in the meantime', async () => {
   const room = new TestRoom();
   await room.connect();
   const rank = (rank: number) => ({ selfAuthority: { rank, sla7yat: '1' } });
@@ -271,14 +274,14 @@ test('a late reply does not undo a rank that was given since', async () => {
   expect(model.room.ownRank).toBe(2);
 });
 
-test('a welcome in HTML keeps its tags when a word is changed', () => {
+test('an HTML welcome message keeps its tags when a word is edited', () => {
   const told = { welcomeText: '<b>Welcome</b> to us' };
   const typed = { welcomeText: '<b>Welcome</b>\nto all' };
-  expect(writeSettings(typed, told)).toMatchObject({ titel_2: '<b>Welcome</b><br>to all' });
+  expect(encodeSettings(typed, told)).toMatchObject({ titel_2: '<b>Welcome</b><br>to all' });
   const asText = { titel_2: '&lt;b&gt;Welcome&lt;/b&gt;↕↕↕to all' };
-  expect(writeSettings(typed)).toMatchObject(asText);
+  expect(encodeSettings(typed)).toMatchObject(asText);
   // Line breaks alone don't make the text HTML.
-  expect(writeSettings(typed, { welcomeText: 'Welcome<br>to<br />us' })).toMatchObject(asText);
+  expect(encodeSettings(typed, { welcomeText: 'Welcome<br>to<br />us' })).toMatchObject(asText);
   expect(decodeTextSettings({ welcomeText: 'Welcome<br>to<br />us' })).toEqual({
     welcomeText: 'Welcome\nto\nus',
   });

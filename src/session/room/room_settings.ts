@@ -25,7 +25,7 @@ import {
 import { appendWelcome } from '../system_lines';
 import { readEditedSettings, readRoomSettings } from './settings_reader';
 
-/** Applies the settings in a room's map. */
+/** Applies the room settings in a message from the server. */
 export function applyRoomSettings(data: JsonObject): void {
   const { room } = model;
   const { talkPolicy } = room.settings;
@@ -38,7 +38,7 @@ export function applyRoomSettings(data: JsonObject): void {
     model.roomColor = color;
     model.lighterRoomColor = lighter(color, 17);
   }
-  // Under a new talk policy, hands can be raised until a mic report says otherwise.
+  // A new talk policy unlocks hand raising until a mic report says otherwise.
   if (room.settings.talkPolicy !== talkPolicy) room.handRaiseLocked = false;
   applyMicSettings(data);
 }
@@ -56,7 +56,7 @@ function applyMicSettings(data: JsonObject): void {
   }
 }
 
-/** Whether a flag is on, undefined for an unusable value. */
+/** Whether a flag is on; undefined if the value is unusable. */
 function readFlag(value: unknown): boolean | undefined {
   const text = textOf(value).toLowerCase();
   return isUsable(text) ? text === '1' || text === 'true' : undefined;
@@ -65,14 +65,14 @@ function readFlag(value: unknown): boolean | undefined {
 /** Recent changes, which the server's replies may not contain yet. */
 const recentChanges = () => withRecentWrites<readonly JsonObject[]>(model.room, []);
 
-/** Applies the complete settings, which the server sends in replies and unrequested. */
+/** Applies the complete settings, which the server sends both in replies and unrequested. */
 function applySettingsState(data: JsonObject, session: RoomSession, isReply = false): void {
   applyOwnAuthorityFrom(data);
   if (isJsonObject(data.room)) {
     const received = { legacy: data.legacy, ...data.room };
     if (isReply) for (const settings of [received, ...recentChanges()]) applyRoomSettings(settings);
-    // Unrequested settings are newer than everything before them, and newer than a reply that arrives
-    // soon after.
+    // Unrequested settings are newer than everything received before, and also newer than a reply that
+    // arrives soon afterwards.
     else applyChange(received);
     model.room.areSettingsRead ||= Object.keys(data.room).length > 0;
     appendWelcome();
@@ -97,7 +97,10 @@ function applyMicAndSort({ mic }: JsonObject, session: RoomSession): void {
   sortByMicPlace();
 }
 
-/** Everything that a reply may contain in an outdated version. Each change replaces the value. */
+/**
+ * The values that may be outdated in a reply. Every change replaces a value, so comparing the references
+ * shows what has changed.
+ */
 function volatileState() {
   const { settings, editableSettings, ownAuthority, micHolders, micQueue } = model.room;
   const { seatCount, micApprovalRequired, handRaiseLocked } = model.room;
@@ -106,14 +109,15 @@ function volatileState() {
 }
 
 /**
- * Sends a request and applies its reply, except for values that have changed since the request: these
- * may be newer, however late the reply arrives. `recentChanges` solves another problem: for a while
- * after a change, servers reply with the values from before it.
+ * Sends a request and applies its reply, except for values that have changed since the request was sent:
+ * those may be newer, however late the reply arrives. `recentChanges` solves another problem: for a while
+ * after a change, servers still reply with the old values.
  */
 async function requestAndApply(request: Request, apply: MessageHandler): Promise<Outcome> {
   const session = currentSession();
   const pending = sendRequest(request);
-  // Waits until the message that caused this request is applied completely, since the reply is newer.
+  // Waits until the message that triggered this request is completely applied, since the reply is newer
+  // than that message.
   await null;
   const before = volatileState();
   const outcome = await pending;
@@ -141,7 +145,7 @@ async function requestAndApply(request: Request, apply: MessageHandler): Promise
   return outcome;
 }
 
-function readSettings(): Promise<Outcome> {
+function fetchSettings(): Promise<Outcome> {
   const { number } = model.room;
   return requestAndApply((transport) => transport.roomSettingsGet(number), applySettingsState);
 }
@@ -149,12 +153,13 @@ function readSettings(): Promise<Outcome> {
 /** Requests the settings. They are applied when this resolves. */
 export async function refreshRoomSettings(): Promise<Outcome> {
   const session = currentSession();
-  // The reply may contain the state from the time of the request, however late it arrives.
+  // However late the reply arrives, it may contain the state from the time of the request.
   const mayBeStale = recentChanges().length > 0;
-  const outcome = await readSettings();
-  // Once no change is recent any more, the server's values count, whatever they are.
+  const outcome = await fetchSettings();
+  // Requests the settings again once the server must know the recent changes. From then on, its values
+  // always apply.
   if (session?.isCurrent && mayBeStale) {
-    session.scope.after(SERVER_LAG_MS, () => void readSettings());
+    session.scope.after(SERVER_LAG_MS, () => void fetchSettings());
   }
   return outcome;
 }
@@ -170,14 +175,15 @@ interface SettingsChange {
   readonly patch: JsonObject;
 }
 
-/** Changes settings of the room for everybody. They are applied when this resolves. */
+/** Changes the room's settings for everybody. They are applied when this resolves. */
 export async function changeRoomSettings({ kind, patch }: SettingsChange): Promise<Outcome> {
   const session = currentSession();
   const { number: roomNo } = model.room;
   const outcome = await requestAndApply(
     (transport) => transport.roomSettingsUpdate({ kind, patch, roomNo }),
     (reply, session) => {
-      // The accepted values count unless the reply contains others: it may omit them, or contain null.
+      // The reply may omit the accepted values or contain null instead, so they are applied first. Other
+      // values in the reply override them.
       applyChange(patch);
       applySettingsUpdate(reply, session);
     },
@@ -186,7 +192,10 @@ export async function changeRoomSettings({ kind, patch }: SettingsChange): Promi
   return outcome;
 }
 
-/** Replies that were applied with their request. Each also arrives as a message, like those for everybody. */
+/**
+ * Replies that `requestAndApply` has already applied. They also reach the message handlers, like every
+ * message.
+ */
 const handledReplies = new WeakSet<JsonObject>();
 
 function unlessHandled(handle: MessageHandler): MessageHandler {

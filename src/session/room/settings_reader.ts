@@ -10,7 +10,7 @@ import {
 } from '../../text/lenient_json';
 import { decodeRoomLabel } from '../../text/room_label';
 
-// The server sends these values as their index in the list.
+// The server sends each of these values as its index in the list.
 const POLICIES: readonly Policy[] = ['everybody', 'members', 'admins', 'nobody'];
 export const TALK_POLICIES: readonly RoomSettings['talkPolicy'][] = [...POLICIES, 'fourSeats'];
 export const LOCKS: readonly RoomLock[] = ['open', 'closed', 'door'];
@@ -18,7 +18,7 @@ export const LOCKS: readonly RoomLock[] = ['open', 'closed', 'door'];
 /** Some servers put the alpha value in front of the color. */
 const COLOR = /^#?([0-9a-f]{2})?[0-9a-f]{6}$/i;
 const LEGACY_GRAY = '#AFAFAF';
-/** Neither the server nor the user has set whether these groups are allowed. */
+/** Used until the server or the user has set which groups of smiles are allowed. */
 export const UNKNOWN_SMILE_GROUPS: RoomSettings['smileGroupsAllowed'] = [
   null,
   null,
@@ -27,12 +27,12 @@ export const UNKNOWN_SMILE_GROUPS: RoomSettings['smileGroupsAllowed'] = [
   null,
 ];
 const WELCOME_KEYS = 'titel_2 title_2 legacy_style_text welcome welcomeText';
-/** Old rooms have a color or the digit of a setting in the fields where others have their welcome. */
+/** In old rooms, the fields for the welcome text may contain a color or a single-digit setting instead. */
 const isWelcome = (text: string) => !/^#?[0-9a-f]{6,8}$|^[0-4]$/i.test(text);
 
 /**
- * Reads the settings in a room's map, except those that are missing or null. The map's own values count
- * most; the maps within it are used only where it has none.
+ * Reads the settings in a room's JSON data, except those that are missing or null. Values in nested objects
+ * are used only if the outer object has none.
  */
 export function readRoomSettings(
   data: JsonObject,
@@ -42,10 +42,7 @@ export function readRoomSettings(
   return readMaps(maps, maps.slice(0, 2), before);
 }
 
-/**
- * Reads the settings as the room's staff edits them. Here, the value of the innermost map counts most,
- * if it has one.
- */
+/** Reads the settings that the room's staff can edit. Here, values in the innermost object take precedence. */
 export function readEditedSettings(
   data: JsonObject,
   before: Partial<RoomSettings>,
@@ -59,7 +56,10 @@ function mapsOf(data: JsonObject): JsonObject[] {
   return [data, legacy, objectOf(legacy.override)];
 }
 
-/** The first maps count most. Choices and the color are read only from the maps in `current`. */
+/**
+ * Reads settings from several JSON objects, of which the first take precedence. Multiple-choice settings
+ * and the color are read only from the objects in `current`.
+ */
 function readMaps(
   all: readonly JsonObject[],
   current: readonly JsonObject[],
@@ -70,15 +70,15 @@ function readMaps(
     return found === undefined ? undefined : convert(found);
   };
   const readNumber = (key: string) => read(key, integerOrNull) ?? undefined;
-  /** A room without this text sends it empty. */
+  /** Servers send an empty string for a text that the room doesn't have. */
   const isEmpty = (key: string) => all.some((map) => map[key] === '');
   const readText = (key: string) => read(key, textOf) ?? (isEmpty(key) ? '' : undefined);
   const readWelcome = () => {
-    // If these fields contain only other things, nothing is known about the welcome.
+    // If these fields contain only other values, the welcome text is unknown.
     if (read(WELCOME_KEYS, textOf)) return firstText(WELCOME_KEYS, all, isWelcome);
     return isEmpty('titel_2') || isEmpty('title_2') ? '' : undefined;
   };
-  /** Reads a choice that is sent as a single digit. Any other value is ignored. */
+  /** Reads a multiple-choice setting, which is sent as a single digit. Any other value is ignored. */
   const readChoice = <Choice>(keys: string, choices: readonly Choice[]): Choice | undefined => {
     const isChoice = (digit: string) => /^\d$/.test(digit) && Number(digit) < choices.length;
     const found = firstText(keys, current, isChoice);
@@ -127,8 +127,8 @@ function withoutUndefined(
 }
 
 /**
- * The first usable text under one of these keys. A key is looked up in all maps before the next one is
- * tried.
+ * The first usable text under one of these keys. Each key is looked up in all objects before the next key
+ * is tried.
  */
 function firstText(
   keys: string,

@@ -9,12 +9,12 @@ const LINE_BREAK = '↕↕↕';
 
 const digit = (isOn: boolean) => (isOn ? '1' : '0');
 const policy = (value: RoomSettings['talkPolicy']) => String(TALK_POLICIES.indexOf(value));
-/** Older clients cut texts at these separators. */
+/** Removes separators at which older clients would cut off the text. */
 const plainLine = (text: string) => escapeTags(text.replace(/\*Sfile?|<Mv\(@\)Mv>/g, ' ').trim());
-/** Encodes angle brackets in an address. Its "&" has to stay as it is. */
+/** Encodes angle brackets in a web address. An "&" must stay unchanged. */
 const address = (text: string) => text.trim().replace(/[<>]/g, encodeURIComponent);
 
-/** How the texts that somebody has typed are encoded for the server. */
+/** How text that a user has typed is encoded for the server. */
 const TEXT_ENCODERS: Readonly<Record<TextSetting, (text: string) => string>> = {
   welcomeText: (text: string) => escapeTags(text.trim()).replaceAll('\n', LINE_BREAK),
   description: plainLine,
@@ -22,7 +22,7 @@ const TEXT_ENCODERS: Readonly<Record<TextSetting, (text: string) => string>> = {
   lockMessage: plainLine,
 };
 
-/** The wire fields of each setting, with their values. */
+/** Converts the value of each setting to its wire fields. */
 const FIELD_WRITERS = {
   welcomeText: (text: string) => ({ titel_2: text, title_2: text }),
   color(color: string) {
@@ -54,7 +54,7 @@ const FIELD_WRITERS = {
 
 export type WritableSetting = keyof typeof FIELD_WRITERS;
 
-/** The settings with free text. */
+/** The settings that contain text typed by users. */
 export type TextSetting = Exclude<
   { [Name in WritableSetting]: string extends RoomSettings[Name] ? Name : never }[WritableSetting],
   'color'
@@ -76,10 +76,10 @@ const LINE_BREAKS = /↕↕↕|<br\s*\/?>/gi;
 const isHtml = (text = '') => /<[a-z/][^>]*>/i.test(text.replace(LINE_BREAKS, ''));
 
 /**
- * Encodes settings for the server. Values of `original` that haven't changed are sent back as they were
- * received. A text that was received as HTML is edited with its tags and stays HTML.
+ * Encodes settings for the server. Values of `original` that haven't changed are sent back as received.
+ * Text that was received as HTML is edited with its tags and stays HTML.
  */
-export function writeSettings(
+export function encodeSettings(
   typed: Partial<RoomSettings>,
   original: Partial<RoomSettings> = {},
 ): JsonObject {
@@ -96,16 +96,16 @@ export function writeSettings(
   return Object.assign({}, ...written);
 }
 
-/** A single setting, by the name of its wire field. */
-export function writeSetting(
+/** Encodes a single setting, selected by the name of its wire field. */
+export function encodeSetting(
   key: string,
   typed: Partial<RoomSettings>,
   original?: Partial<RoomSettings>,
 ): string {
-  return textOf(writeSettings(typed, original)[key]);
+  return textOf(encodeSettings(typed, original)[key]);
 }
 
-/** The settings with their texts as somebody would type them. */
+/** Decodes the texts in the settings, so that the user can edit them as they were typed. */
 export function decodeTextSettings<Some extends Partial<RoomSettings>>(settings: Some): Some {
   return withTexts(settings, (text) => decodeEntities(text.replace(LINE_BREAKS, '\n')));
 }

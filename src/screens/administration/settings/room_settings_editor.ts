@@ -7,8 +7,8 @@ import { canOpen } from '../../../session/members/rights';
 import { changeRoomSettings, refreshRoomSettings } from '../../../session/room/room_settings';
 import {
   decodeTextSettings,
+  encodeSettings,
   type WritableSetting,
-  writeSettings,
 } from '../../../session/room/settings_writer';
 import { opaqueColor } from '../../../ui/colors';
 import { showNotice } from '../../../ui/snack_bars';
@@ -84,15 +84,15 @@ export class RoomSettingsEditor {
   /** Saves the settings of one section. If that fails, everything stays as it was typed. */
   async save(kind: string, fields: readonly WritableSetting[]): Promise<Outcome> {
     const typed = pickDefined(fields, this.changes);
-    const patch = writeSettings(typed, pickDefined(fields, model.room.editableSettings));
+    const patch = encodeSettings(typed, pickDefined(fields, model.room.editableSettings));
     const outcome = await resolveUnanswered(
       changeRoomSettings({ kind, patch }),
       async () =>
         (await refreshRoomSettings()).status === 'done'
-          ? writeSettings(pickDefined(fields, this.stored))
+          ? encodeSettings(pickDefined(fields, this.stored))
           : null,
       (stored) =>
-        Object.entries(writeSettings(typed)).every(([key, value]) => stored[key] === value),
+        Object.entries(encodeSettings(typed)).every(([key, value]) => stored[key] === value),
     );
     if (outcome.status === 'done') {
       this.discardChanges(fields.filter((field) => this.changes[field] === typed[field]));
