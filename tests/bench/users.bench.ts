@@ -22,7 +22,7 @@ async function measure({ page, service }: Phone): Promise<string> {
   const quiet = crowd(service, { ...people, joinLeavePerSecond: 0 });
   await sleep(3000);
   await slowDown(page);
-  // The best round counts: other load on the machine can only slow it down.
+  // Only the best round counts, since other load on the machine can only slow rounds down.
   let fastest = Number.POSITIVE_INFINITY;
   for (let round = 0; round < ROUNDS; round++) {
     fastest = Math.min(fastest, await toggleMembers(page));
