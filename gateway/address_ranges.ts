@@ -30,8 +30,8 @@ export function isInRanges(ranges: BlockList, { address, family }: LookupAddress
 }
 
 /**
- * Returns this machine's own addresses, or its subnets. Not cached, since they can change while the gateway
- * runs.
+ * Returns this machine's own addresses, or its subnets. Not cached,
+ * since they can change while the gateway runs.
  */
 export function interfaceRanges(scope: 'machine' | 'network'): BlockList {
   const interfaces = Object.values(networkInterfaces()).flatMap((all) => all ?? []);

@@ -8,9 +8,9 @@ import { type GetHostSource, requestUpstream } from './upstream';
 const REFRESH_INTERVAL_MS = 5_000;
 
 /**
- * The service's public data from one URL. `refresh` reloads it, unless it was just loaded. A service that is
- * still starting sends little or nothing, so missing values keep their last known value, even after a restart
- * of the gateway.
+ * The service's public data from one URL. `refresh` reloads it, unless it was just loaded. A
+ * service that is still starting sends little or nothing, so missing values keep their last known
+ * value, even after a restart of the gateway.
  */
 export class CachedServiceData<T> {
   isFromService = false;

@@ -58,8 +58,8 @@ function startRecovery(server: string): void {
 }
 
 /**
- * Whether a reply is a reverse proxy's own error page. The service's error replies are JSON, whatever their
- * status.
+ * Whether a reply is a reverse proxy's own error page. The service's
+ * error replies are JSON, whatever their status.
  */
 function isProxyError({ statusCode = 0, headers }: IncomingMessage): boolean {
   return PROXY_ERROR_STATUSES.includes(statusCode) && !headers['content-type']?.includes('json');

@@ -30,8 +30,8 @@ export interface StoredPicture {
 }
 
 /**
- * The client has too many downloads in progress. It can load the picture later, and other clients still can
- * now.
+ * The client has too many downloads in progress. It can load the
+ * picture later, and other clients still can now.
  */
 export class TooManyPictures extends Failure {
   constructor(readonly client: string) {
@@ -51,8 +51,8 @@ export class PictureCache {
   /** When each picture was fetched, by file name. */
   private readonly fetchTimes: LRUCache<string, number>;
   /**
-   * Settles after the latest check. Pictures are checked one at a time, since many at once would fill the
-   * memory.
+   * Settles after the latest check. Pictures are checked one at a time,
+   * since many at once would fill the memory.
    */
   private lastCheck: Promise<unknown> = Promise.resolve();
 

@@ -69,8 +69,8 @@ class Pictures {
     try {
       return await this.loadOnce(url, client);
     } catch (error) {
-      // Fall back to the old copy if the server fails. If it reported the picture as gone, the copy has been
-      // deleted.
+      // Fall back to the old copy if the server fails. If it reported the
+      // picture as gone, the copy has been deleted.
       const oldCopy = await this.cache.find(url.href);
       if (oldCopy) return oldCopy;
       throw error;
@@ -125,8 +125,8 @@ class Pictures {
   }
 
   /**
-   * Returns the type of a picture. Throws if it would take too much memory on a phone, or if it is an SVG
-   * that isn't from the service.
+   * Returns the type of a picture. Throws if it would take too much memory on a phone, or if
+   * it is an SVG that isn't from the service.
    */
   private requirePictureType(file: Buffer, url: URL): string {
     const type = pictureType(file);

@@ -100,8 +100,8 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
     // Only a reverse proxy in front knows the clients' addresses. Without one, clients could forge them.
     trustProxy: publicOrigins.length ? isOwnProxy : false,
   });
-  // Twice as many sockets as tunnels, so that a client that has opened too many tunnels can still receive an
-  // error.
+  // Twice as many sockets as tunnels, so that a client that has opened
+  // too many tunnels can still receive an error.
   limitSockets(app, new Limits(2 * maxOpen));
   await app.register(fastifyWebsocket, {
     options: { maxPayload: MAX_MESSAGE_BYTES, perMessageDeflate: COMPRESSION },
@@ -146,8 +146,8 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
             host,
             port,
             hostSource,
-            // A seat's port belongs to the older room audio, which sends unencrypted samples to everybody who
-            // connects, and reads nothing.
+            // A seat's port belongs to the older room audio, which sends unencrypted samples to
+            // everybody who connects, and reads nothing.
             secure: realtimeTls && !isSeat,
             clientAddress: proxyProtocol && !isSeat ? plainAddress(request.ip) : undefined,
             acceptsInput: !isSeat,

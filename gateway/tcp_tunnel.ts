@@ -24,8 +24,8 @@ export interface TcpServer {
   /** Whether data from the page is passed on to the server. */
   acceptsInput: boolean;
   /**
-   * Reserves memory for data that the server hasn't accepted yet. Returns a function that releases it, or
-   * undefined if no memory is left.
+   * Reserves memory for data that the server hasn't accepted yet. Returns a function that
+   * releases it, or undefined if no memory is left.
    */
   reserve(bytes: number): (() => void) | undefined;
 }

@@ -84,8 +84,8 @@ export function openTunnel(gateway: string, path: string, options?: ClientOption
 }
 
 /**
- * Returns the first event that a page receives when it connects to this address: "open", or the kind of
- * failure.
+ * Returns the first event that a page receives when it connects to
+ * this address: "open", or the kind of failure.
  */
 export async function firstEventOf(
   gateway: string,

@@ -26,8 +26,8 @@ const MAX_PART_MS = 3_600_000;
 export function serveVideos(app: FastifyInstance, targets: Targets, limits: Limits): void {
   app.get<{ Querystring: { url?: string } }>('/video', async (request, reply) => {
     reply.headers({
-      // A video that is opened directly may play, but do nothing else. A `sandbox` directive would prevent it
-      // from playing.
+      // A video that is opened directly may play, but do nothing else. A
+      // `sandbox` directive would prevent it from playing.
       'content-security-policy': "default-src 'none'; media-src 'self'",
       'cross-origin-resource-policy': 'same-origin',
       'x-content-type-options': 'nosniff',

@@ -53,8 +53,8 @@ export class DemoBot {
       avatarIcon: '8',
       tier: 1,
       authority: roomAuthority(1),
-      // Delayed: if the bot reacted during a change, others would be notified of its reaction before that
-      // change.
+      // Delayed: if the bot reacted during a change, others would be
+      // notified of its reaction before that change.
       receive: (push) => this.schedule(0, () => this.receive(push)),
       hear: (speaker, speech) => this.hear(speaker, speech),
     });
@@ -111,8 +111,8 @@ export class DemoBot {
   }
 
   /**
-   * Whether a message is meant for the bot: it contains the bot's name, replies to the bot, or was written
-   * while nobody else was in the room.
+   * Whether a message is meant for the bot: it contains the bot's name, replies to the bot, or was
+   * written while nobody else was in the room.
    */
   private isAddressed(text: string, extra: unknown): boolean {
     const { nickname, nicknameEn } = demoBotSeed;

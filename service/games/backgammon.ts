@@ -13,8 +13,8 @@ const moves = {
 };
 
 /**
- * A move with one die, from a point or the bar to a point or off the board. Both players use the same
- * numbering.
+ * A move with one die, from a point or the bar to a point or off the
+ * board. Both players use the same numbering.
  */
 interface Step {
   from: number;

@@ -38,8 +38,8 @@ export interface Rules<State extends object, Move extends { type: string }> {
   /** Throws a `Refusal` if the move is illegal. `seat` is one of the `movers`. */
   play(state: State, move: Move, seat: Seat, rollDie: RollDie): State;
   /**
-   * The move that the service makes for a bot, or for a player who is absent or takes too long; undefined
-   * while nobody is waiting for one.
+   * The move that the service makes for a bot, or for a player who is absent or takes too long;
+   * undefined while nobody is waiting for one.
    */
   suggest?(state: State, seat: Seat, rollDie: RollDie): Move | undefined;
   /** The seats that win the stakes. */

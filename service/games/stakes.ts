@@ -32,8 +32,8 @@ export class Stakes {
   }
 
   /**
-   * Pays the winners. Bots neither stake nor win coins: if only bots have won, all players get their stakes
-   * back.
+   * Pays the winners. Bots neither stake nor win coins: if only bots
+   * have won, all players get their stakes back.
    */
   settle(winners: number[]): void {
     const paid = winners.filter((nameId) => this.stakers.has(nameId));

@@ -159,8 +159,8 @@ export class Table {
   /** The table as an entry in the list of a room's games. */
   describeFor(nameId: number): object {
     const { rules, players, spectators, seating } = this;
-    // Players can return after a lost connection. They can also return after leaving, while other people are
-    // still playing.
+    // Players can return after a lost connection. They can also return after
+    // leaving, while other people are still playing.
     const canReturn = this.status === 'active' && !this.isDeserted;
     const isAway = players.some(
       (one) =>

@@ -1,9 +1,9 @@
 import type { FastifyInstance } from 'fastify';
 
 /**
- * Lets a test change replies. Called with each request, such as "GET /v1/cp/me", after it has been carried
- * out. Resolves with a string to replace the reply, with null to drop it, or with undefined to send it
- * unchanged, possibly after a delay.
+ * Lets a test change replies. Called with each request, such as "GET /v1/cp/me", after it has been
+ * carried out. Resolves with a string to replace the reply, with null to drop it, or with undefined to
+ * send it unchanged, possibly after a delay.
  */
 type Intercept = (request: string) => Promise<string | null | undefined>;
 

@@ -133,8 +133,8 @@ export function serveProfiles(http: FastifyInstance, state: ServiceState): void 
       const key = FORM_FIELDS[fact];
       if (request.has(key)) facts[fact] = request.text(key);
     }
-    // Only changed facts are checked: earlier choices stay, even if they need a higher tier than the name has
-    // now.
+    // Only changed facts are checked: earlier choices stay, even if they
+    // need a higher tier than the name has now.
     const hasChanged = (fact: Fact) => facts[fact] !== profile.facts[fact];
     if (hasChanged('background')) facts.background = request.readBackground(name.tier);
     if (hasChanged('entranceEffect') && facts.entranceEffect) {
@@ -189,8 +189,8 @@ export function serveProfiles(http: FastifyInstance, state: ServiceState): void 
     get: view,
     story_list: list('story'),
     moment_list: list('moment'),
-    // Doesn't notify the room, since each view would cause a message to everybody. Members see the new count
-    // after the next change.
+    // Doesn't notify the room, since each view would cause a message to everybody.
+    // Members see the new count after the next change.
     story_view: (request) => {
       const { post } = request.post('story');
       post.views.add(request.viewer);

@@ -17,8 +17,8 @@ interface Picture {
 }
 
 /**
- * Keeps uploaded pictures in memory. Above the limit, the oldest picture of the sender with the most is
- * deleted.
+ * Keeps uploaded pictures in memory. Above the limit, the oldest
+ * picture of the sender with the most is deleted.
  */
 export class StoredPictures {
   private readonly pictures = new Map<string, Picture>();
@@ -40,8 +40,8 @@ export class StoredPictures {
   }
 
   /**
-   * Stores a picture. Returns its path below "/users/", or undefined if the file isn't a picture or is too
-   * large.
+   * Stores a picture. Returns its path below "/users/", or undefined if
+   * the file isn't a picture or is too large.
    */
   add(bytes: Buffer, sender: string): string | undefined {
     const start = bytes.toString('latin1', 0, 12);

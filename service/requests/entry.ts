@@ -74,8 +74,8 @@ function authorityFor(
 }
 
 /**
- * Finds another member with the same nickname. Clients identify members by nickname, so it must be unique in
- * a room.
+ * Finds another member with the same nickname. Clients identify members by
+ * nickname, so it must be unique in a room.
  */
 function findNamesake<Named extends Pick<Identity, 'nameId' | 'nickname'>>(
   others: Iterable<Named>,
@@ -115,9 +115,9 @@ function cancelEarlierDoorRequests(
 }
 
 /**
- * Disconnects an earlier session with the same name and device: its connection was lost, or the client was
- * opened twice. That client receives the reason; otherwise it would reconnect, and disconnect the new session
- * in turn.
+ * Disconnects an earlier session with the same name and device: its connection was lost, or
+ * the client was opened twice. That client receives the reason; otherwise it would
+ * reconnect, and disconnect the new session in turn.
  */
 function disconnectEarlierSession(state: ServiceState, session: Session, identity: Identity): void {
   const { nameId, origin } = identity;

@@ -49,8 +49,8 @@ test('many names from one address do not delay the others in the queue', async (
   }
   const { data } = await clients[0]!.nextPush('MIC_STATE', ({ queue }) => queue.length === 9);
   const waiting = data.queue.map(({ nickname }: { nickname: string }) => nickname);
-  // The first member is speaking. The next five share an address and may be a family, so they keep their
-  // places.
+  // The first member is speaking. The next five share an address and
+  // may be a family, so they keep their places.
   const family = [1, 2, 3, 4, 5].map((index) => `Mask ${index}`);
   expect(waiting).toEqual([...family, 'Huda', 'Rami', 'Mask 6', 'Mask 7']);
   await Promise.all(clients.map((client) => client.disconnect()));
@@ -152,8 +152,8 @@ test('drops speech that exceeds what anybody can have spoken in the elapsed time
   await voices[1].settled();
   const heard = await voices[1].heard(30);
   expect(heard.length).toBeGreaterThanOrEqual(30);
-  // At most as many 60 ms frames as fit into the elapsed time, plus two seconds of speech that a bad network
-  // may have delayed.
+  // At most as many 60 ms frames as fit into the elapsed time, plus two seconds of
+  // speech that a bad network may have delayed.
   expect(heard.length).toBeLessThan((Date.now() - startedAt + 2000) / 60 + 1);
   await Promise.all([speaker.disconnect(), listener.disconnect()]);
   for (const voice of voices) voice.close();

@@ -38,8 +38,8 @@ const onTarget =
   };
 
 /**
- * For actions on any member, whatever their rank: the mic belongs to everybody, and moderators may lift each
- * other's restrictions.
+ * For actions on any member, whatever their rank: the mic belongs to everybody, and
+ * moderators may lift each other's restrictions.
  */
 const onAnybody =
   (effect: (target: Member, moderation: Moderation) => void): Effect =>
@@ -103,8 +103,8 @@ const EFFECTS: Record<ModerationAction, Effect> = {
   unband_pc: unban('device', 'server'),
   unband_ip: unban('address', 'server'),
   final_unban: unban('member', 'service'),
-  // For members of the same or a higher rank, the camera is only stopped: they can switch it on again
-  // immediately.
+  // For members of the same or a higher rank, the camera is only
+  // stopped: they can switch it on again immediately.
   camera_disable: onAnybody((target, { room, member, until }) => {
     if (isBelow(target.authority, member.authority)) {
       room.restrict(target, { cameraOffUntil: until });

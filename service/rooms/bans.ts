@@ -50,8 +50,8 @@ const SCOPES = {
 };
 
 /**
- * `room`: bans by a room's staff. `server`: bans from a room that only higher ranks make and lift. `service`:
- * bans from all rooms.
+ * `room`: bans by a room's staff. `server`: bans from a room that only higher ranks make
+ * and lift. `service`: bans from all rooms.
  */
 export type BanScope = keyof typeof SCOPES;
 

@@ -13,8 +13,8 @@ interface Watch {
   readonly viewer: Member;
   readonly owner: Member;
   /**
-   * When the pending request expires or, once it was accepted, when the wait for a lost connection ends;
-   * otherwise 0.
+   * When the pending request expires or, once it was accepted, when the
+   * wait for a lost connection ends; otherwise 0.
    */
   expiresAt: number;
   isAccepted: boolean;
@@ -55,8 +55,8 @@ export class Cameras {
   }
 
   /**
-   * Called before a member leaves because of a lost connection. Accepted viewers may continue after a
-   * reconnect.
+   * Called before a member leaves because of a lost connection.
+   * Accepted viewers may continue after a reconnect.
    */
   holdForReconnect(member: Member): void {
     for (const watch of this.watches.values()) {
@@ -67,8 +67,8 @@ export class Cameras {
   }
 
   /**
-   * Returns the id of the request. If a viewer repeats the request because the reply was lost, the id is the
-   * same.
+   * Returns the id of the request. If a viewer repeats the request
+   * because the reply was lost, the id is the same.
    */
   request(viewer: Member, owner: Member): string {
     if (!owner.isCameraOn || owner === viewer) throw new Refusal('CAMERA_NOT_ACTIVE');

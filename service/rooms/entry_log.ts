@@ -21,8 +21,8 @@ export interface Visit {
 const MAX_VISITS = 10_000;
 
 /**
- * A hash to show instead of the device id, which is secret: it replaces the password of names used on that
- * device.
+ * A hash to show instead of the device id, which is secret: it replaces
+ * the password of names used on that device.
  */
 export function deviceHash({ device }: Origin): string {
   return device && createHash('sha256').update(device).digest('hex').slice(0, 12);

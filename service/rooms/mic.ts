@@ -16,8 +16,8 @@ export const SEATS = 4;
 const MEMBERS_PER_ROUND = 5;
 
 /**
- * The speakers in a room, the queue, and the time limits of turns. In rooms with four mics, each speaker has
- * a seat.
+ * The speakers in a room, the queue, and the time limits of turns. In
+ * rooms with four mics, each speaker has a seat.
  */
 export class Mic {
   private holders: Holder[] = [];
@@ -55,8 +55,8 @@ export class Mic {
   }
 
   /**
-   * Gives the member a free mic or, if there is none, a place in the queue. Returns whether the member has
-   * the mic.
+   * Gives the member a free mic or, if there is none, a place in the
+   * queue. Returns whether the member has the mic.
    */
   request(member: Member): boolean {
     this.requireMayTalk(member);
@@ -161,9 +161,9 @@ export class Mic {
   }
 
   /**
-   * The position of a new member in the queue, which is divided into rounds. In each round, an address has
-   * `MEMBERS_PER_ROUND` places, enough for a family. So nobody can delay the others by queuing under a
-   * hundred names.
+   * The position of a new member in the queue, which is divided into rounds. In each
+   * round, an address has `MEMBERS_PER_ROUND` places, enough for a family. So nobody can
+   * delay the others by queuing under a hundred names.
    */
   private queuePositionFor(member: Member): number {
     const countByNetwork = new Map<string, number>();

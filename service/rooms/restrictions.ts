@@ -17,8 +17,8 @@ interface ActiveRestriction extends PersonIdentifier {
 }
 
 /**
- * The restrictions on a room's members. They still apply if a member returns, or uses another name on the
- * same device.
+ * The restrictions on a room's members. They still apply if a member
+ * returns, or uses another name on the same device.
  */
 export class Restrictions {
   private active: readonly ActiveRestriction[] = [];
@@ -57,8 +57,8 @@ export class Restrictions {
 }
 
 /**
- * Whether a restriction applies to a member. A moderator isn't affected by restrictions on guests who use the
- * same device.
+ * Whether a restriction applies to a member. A moderator isn't affected by
+ * restrictions on guests who use the same device.
  */
 function appliesTo(restriction: ActiveRestriction, { nameId, rank, origin }: Member): boolean {
   return (

@@ -56,8 +56,8 @@ const ACCOUNT_ACTIONS = {
 /** The delay before a changed member list is sent. It is longer in large rooms, whose lists are long. */
 const PRESENCE_DELAY_MS = 20;
 /**
- * Limits how often the entry log is reported as changed: in a busy room, somebody enters or leaves all the
- * time.
+ * Limits how often the entry log is reported as changed: in a busy
+ * room, somebody enters or leaves all the time.
  */
 const ENTRY_LOG_DELAY_MS = 1000;
 
@@ -139,8 +139,8 @@ export class Room {
   }
 
   /**
-   * Removes everybody to whom a new ban applies. These can be several members, if they share a device or an
-   * address.
+   * Removes everybody to whom a new ban applies. These can be several
+   * members, if they share a device or an address.
    */
   removeBanned(ban: PersonIdentifier, actor: Authority, reason: string): void {
     for (const member of this.members.values()) {

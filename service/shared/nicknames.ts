@@ -14,8 +14,8 @@ const HOMOGLYPHS = new Map(
 );
 
 /**
- * Returns the same key for all nicknames that people can't tell apart, or "" if nothing in the nickname is
- * visible.
+ * Returns the same key for all nicknames that people can't tell apart, or
+ * "" if nothing in the nickname is visible.
  */
 export function nicknameKey(nickname: string): string {
   const visible = nickname.normalize('NFKC').replace(INVISIBLE, '');

@@ -15,8 +15,8 @@ interface Sale {
   readonly account: Account;
   readonly product: Product;
   /**
-   * Returns the last day of a purchase. To extend an existing purchase, pass its current last day; otherwise
-   * pass null.
+   * Returns the last day of a purchase. To extend an existing purchase, pass
+   * its current last day; otherwise pass null.
    */
   readonly until: (before: LastDay) => LastDay;
 }

@@ -9,8 +9,8 @@ const MAX_MESSAGES = 10_000;
 const MAX_CLIENT_IDS_PER_WRITER = 200;
 const MAX_CORRESPONDENTS = 5000;
 /**
- * Keeps the frame below the clients' limit: otherwise they would disconnect each time they enter. They
- * request the rest later.
+ * Keeps the frame below the clients' limit: otherwise they would disconnect each
+ * time they enter. They request the rest later.
  */
 const MAX_PULL_BYTES = 200_000;
 

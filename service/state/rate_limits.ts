@@ -32,8 +32,8 @@ const ALLOWANCES = {
   /** Each time somebody enters, the whole member list is sent to everybody. */
   entry: { burst: 20, refillMs: 3000 },
   /**
-   * In kilobytes. Enough for a speaker to set up links to thirty phones, but not to flood a connection until
-   * it breaks.
+   * In kilobytes. Enough for a speaker to set up links to thirty phones, but
+   * not to flood a connection until it breaks.
    */
   signal: { burst: 2000, refillMs: 20 },
   /** Low, since the e-mail address may belong to somebody else. */
@@ -63,8 +63,8 @@ interface Sender {
 interface Arrival {
   readonly at: number;
   /**
-   * The group with which the name permanently shares its limits, since names could be created now and used
-   * later.
+   * The group with which the name permanently shares its limits, since
+   * names could be created now and used later.
    */
   readonly crowd?: string;
 }
@@ -83,8 +83,8 @@ export class RateLimits {
     const isNew = Date.now() - at < NEW_NAME_MS;
     const ownAllowance = scaleAllowance(isNew ? NEW_NAME_SHARE : 1, allowance);
     const buckets: Bucket[] = [[`${what} by ${sender.nameId}`, ownAllowance]];
-    // New and older names have separate groups, so that a crowd that arrives now doesn't block earlier
-    // members.
+    // New and older names have separate groups, so that a crowd that
+    // arrives now doesn't block earlier members.
     const group = `${isNew ? 'new' : 'old'} ${crowd}`;
     if (crowd) buckets.push([`${what} by ${group}`, scaleAllowance(CROWD_SIZE, allowance)]);
     if (!this.limiter.allows(buckets, amount)) throw new Refusal('RATE_LIMIT');

@@ -4,8 +4,8 @@ import { type Account, isExpired, type LastDay } from './accounts';
 import type { ServiceState } from './service_state';
 
 /**
- * A purchased rank in a room, for anybody who enters with this nickname, and with this password as the room
- * password.
+ * A purchased rank in a room, for anybody who enters with this nickname,
+ * and with this password as the room password.
  */
 export interface Root {
   readonly rootId: number;

@@ -113,8 +113,8 @@ export class ServiceState {
   }
 
   /**
-   * Called before a member leaves because of a lost connection. Their calls and cameras may continue after a
-   * reconnect.
+   * Called before a member leaves because of a lost connection. Their calls
+   * and cameras may continue after a reconnect.
    */
   holdForReconnect(member: Member): void {
     if (!member.room) return;
@@ -134,8 +134,8 @@ export class ServiceState {
 
   tick(now: number): void {
     this.store.tick(now);
-    // Must run before the rooms end any turns: otherwise the time at the mic since the last tick would not
-    // count.
+    // Must run before the rooms end any turns: otherwise the time at
+    // the mic since the last tick would not count.
     this.profiles.tick(now, this.rooms.values());
     for (const room of this.rooms.values()) room.tick(now);
     this.calls.tick(now);

@@ -179,8 +179,8 @@ export class Store {
   }
 
   /**
-   * Carries out a request only once. If the client repeats it because the reply was lost, returns the first
-   * result.
+   * Carries out a request only once. If the client repeats it because the
+   * reply was lost, returns the first result.
    */
   private runOnce(account: Account, request: OrderRequest, run: () => object): object {
     const key = `${account.accountId}/${request.clientRequestId}`;

@@ -66,8 +66,8 @@ export class VoiceClient {
 }
 
 /**
- * Forwards speech between the members of a room. Each listener receives a single stream with a mix of all
- * other speakers.
+ * Forwards speech between the members of a room. Each listener receives a
+ * single stream with a mix of all other speakers.
  */
 export class VoiceRelay {
   private readonly clients = new Map<string, VoiceClient>();
