@@ -5,8 +5,8 @@ import { interfaceRanges, isInRanges, isPublic, localRanges } from './address_ra
 import { Failure } from './failure';
 
 /**
- * Who named a host: this gateway's settings, the service itself, or anybody, such as the author of a message
- * that links to a picture. This decides which addresses the host may have.
+ * Where a host name comes from: this gateway's settings, the service itself, or anybody, such as the author
+ * of a message that links to a picture. The source decides which addresses are allowed for the host.
  */
 export type HostSource = 'settings' | 'service' | 'anybody';
 

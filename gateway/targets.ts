@@ -55,13 +55,13 @@ export class Targets {
     );
   }
 
-  /** Returns who named the URL's host if it may receive any kind of request, otherwise undefined. */
+  /** The source of the URL's host, if it may receive any kind of request; otherwise undefined. */
   readonly serviceHostSource = (url: URL): HostSource | undefined =>
     this.origins.has(url.origin) ? 'settings' : undefined;
 
   /**
-   * Returns who named the URL's host if pictures and videos may be loaded from there, otherwise undefined.
-   * Any website is allowed, since members post links to all kinds of sites.
+   * The source of the URL's host, if pictures and videos may be loaded from there; otherwise undefined. Any
+   * website is allowed, since members post links to all kinds of sites.
    */
   readonly mediaHostSource = (url: URL): HostSource | undefined =>
     this.serviceHostSource(url) ??

@@ -20,7 +20,10 @@ interface UpstreamRequest {
   signal?: AbortSignal;
   /** The address of the client. Only the service receives it, other sites don't. */
   client?: string;
-  /** Returns who named the URL's host, or undefined if no request may be sent there. Also applies to redirects. */
+  /**
+   * Returns the source of the URL's host, or undefined if no request may be sent there. Also applies to
+   * redirects.
+   */
   getHostSource: GetHostSource;
 }
 

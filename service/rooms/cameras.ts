@@ -4,7 +4,7 @@ import type { Room } from './room';
 import { allowsMicOrCamera, type Policy } from './settings';
 
 const ANSWER_TIMEOUT_MS = 60_000;
-/** How long an accepted viewer is kept while the viewer or the camera's owner has lost the connection. */
+/** How long a viewer stays accepted after the viewer or the camera's owner has lost the connection. */
 const RECONNECT_TIMEOUT_MS = 30_000;
 
 interface Watch {
