@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { crowd } from '../example/crowd';
+import { startCrowd } from '../example/crowd';
 import { type RunningService, startService } from '../service';
 import { TestClient } from '../test_client';
 
@@ -79,7 +79,7 @@ test('disconnects a client that floods the service, without delaying others', as
 
 test('a thousand members can chat, enter and leave in one room', async () => {
   const listener = await TestClient.enter(service, 'Listener', ROOM);
-  const members = crowd(service, {
+  const members = startCrowd(service, {
     roomNo: ROOM,
     members: 1000,
     chatPerSecond: 200,

@@ -24,7 +24,7 @@ import type { Identity, Session } from './session';
  * Throws unless the user has proved that a protected name is theirs: with the name's account, its password,
  * or a device on which the password was entered before.
  */
-function confirmName(state: ServiceState, identity: Identity, password: string): void {
+function requireNameOwner(state: ServiceState, identity: Identity, password: string): void {
   if (identity.nameId >= FIRST_GUEST_ID || identity.isConfirmed) return;
   const name = state.names.get(identity.nameId);
   if (!name) throw new Refusal('NAME_NOT_FOUND');
@@ -193,7 +193,7 @@ export const entry: Operations = {
       if (session.member?.room === room) {
         return new Reply('ROOM_STATE', room.stateFor(session.member));
       }
-      confirmName(state, identity, request.namePassword ?? request.passName ?? '');
+      requireNameOwner(state, identity, request.namePassword ?? request.passName ?? '');
       state.rateLimits.require(identity, 'entry');
       const roomPassword = request.roomPassword ?? request.passRoom ?? '';
       const authority = authorityFor(state, room, identity, roomPassword);

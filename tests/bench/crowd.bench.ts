@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import { crowd } from '../../service/example/crowd';
+import { startCrowd } from '../../service/example/crowd';
 import type { Room } from '../../service/rooms/room';
 import { LineDelays } from './line_delays';
 import { median } from './median';
@@ -23,13 +23,13 @@ const BUSY_PHONE_MS = 35;
 export async function run(): Promise<void> {
   await withApp(async (browser, appDirectory) => {
     console.log(await withPhoneInRoom(browser, appDirectory, measureCrowd));
-    console.log(await withPhoneInRoom(browser, appDirectory, measureLively));
+    console.log(await withPhoneInRoom(browser, appDirectory, measureLineDelays));
   });
 }
 
 /** Measures how soon typed letters and new lines are visible, while many people write, join and leave. */
 async function measureCrowd({ page, service, room }: Phone): Promise<string> {
-  const people = crowd(service, {
+  const people = startCrowd(service, {
     roomNo: ROOM,
     members: 1000,
     chatPerSecond: 50,
@@ -85,7 +85,7 @@ function watchLetters(durationThreshold: number): number[] {
 }
 
 /** Measures the time from when the service sends a line until it is visible, at 10 and at 50 lines a second. */
-async function measureLively({ page, room }: Phone): Promise<string> {
+async function measureLineDelays({ page, room }: Phone): Promise<string> {
   const plain = await openPlainChat(page.context().browser()!);
   await slowDown(plain.page);
   await slowDown(page);

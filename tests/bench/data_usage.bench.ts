@@ -104,7 +104,7 @@ async function measureList(url: string): Promise<string> {
 type Visitor = Awaited<ReturnType<typeof openVisitor>>;
 
 async function openVisitor(browser: Browser, url: string, room: string, nickname: string) {
-  const line = await openLine(url);
+  const line = await startTrafficCounter(url);
   const page = await openPhone(browser, line.url, ['microphone']);
   await page.addInitScript(recordLinks);
   await openHome(page, 'English');
@@ -113,7 +113,7 @@ async function openVisitor(browser: Browser, url: string, room: string, nickname
 }
 
 /** Starts a proxy in front of the gateway that counts the traffic on the app's WebSockets. */
-async function openLine(url: string) {
+async function startTrafficCounter(url: string) {
   const traffic = { up: 0, down: 0, wakes: 0 };
   let lastTrafficAt = 0;
   const count = (direction: 'up' | 'down', bytes: number) => {

@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import { crowd } from '../../service/example/crowd';
+import { startCrowd } from '../../service/example/crowd';
 import { type Phone, ROOM, withApp, withPhoneInRoom } from './phone_in_room';
 import { compareToPlainPage, measurePlainPage } from './plain_page';
 import { slowDown } from './slow_down';
@@ -15,7 +15,7 @@ export async function run(): Promise<void> {
 }
 
 async function measure({ page, service }: Phone): Promise<string> {
-  const people = crowd(service, {
+  const people = startCrowd(service, {
     roomNo: ROOM,
     members: MEMBERS,
     chatPerSecond: 0,
