@@ -89,7 +89,7 @@ test('the dashboard loads automatically once the service is back', async ({ page
   await openHome(page, 'English');
   await signIn(page);
   const retry = page.getByRole('main').getByRole('button', { name: 'Retry' });
-  // The first time there is no data; the second time, old data is still shown.
+  // After a reload, the dashboard is empty; after switching pages, it still shows old data.
   for (const leave of [() => reload(page), () => openPage(page, 'Rooms')]) {
     await page.route('**/tunnel/http?*', (route) => route.abort());
     await leave();

@@ -151,7 +151,7 @@ test('the chat scrolls to new lines, unless the user is reading older ones', asy
 
 test('the chat keeps up with many long lines in quick succession', async ({ page, service }) => {
   await enter(page, 'Huda');
-  // Simulates a bug of Chromium on busy phones: a smooth scroll may end after a later jump, and undo it.
+  // Simulates a Chromium bug on busy phones: a smooth scroll may end after a later jump, and undo that.
   await timeline(page).evaluate((log) => {
     const scrollTo = log.scrollTo.bind(log);
     let late: number | null = null;

@@ -116,7 +116,7 @@ test('there is always space to read and write in the room, whatever else is open
     }
   }
 
-  // An automatically collapsed window still has its end button, and expands automatically.
+  // A window that was collapsed automatically keeps its end button, and expands again automatically.
   await phone.setViewportSize({ width: 320, height: 400 });
   await expect(phone.locator('video')).toHaveCount(0);
   await tap(phone, 'End');

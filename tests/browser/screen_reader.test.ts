@@ -14,7 +14,10 @@ async function enter(page: Page, nickname: string) {
   return () => announced.jsonValue();
 }
 
-/** Runs in the page: records changes of live regions. Regions that are added with their text aren't announced. */
+/**
+ * Runs in the page: records changes of live regions. Regions that already contain text when they are added
+ * aren't announced.
+ */
 function listen(): readonly string[] {
   const announced: string[] = [];
   const textOf = (node: Node): string => {
