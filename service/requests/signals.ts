@@ -30,7 +30,7 @@ export const signals: Operations = {
       const push = new Push('WEBRTC_SIGNAL_EVENT', { ...signal, ...sender });
       state.rateLimits.require(member, 'signal', push.frame.length / 1000);
       target.receive(push);
-      // A client whose WebRTC connection has failed sends only this signal, and no request to end the call.
+      // If a call fails on a client's side, the client sends only this signal.
       if (call && signal.kind === 'bye') state.calls.end(call, 'ended');
       return {};
     },

@@ -264,8 +264,8 @@ test('two administrators see each other’s changes', async ({ page, browser, ba
   await expect(master.getByText('No banned users')).toBeVisible();
   await page.getByRole('tab', { name: 'Login log' }).click();
   await page.getByRole('button', { name: /Loud/ }).click();
-  // Clicks instead of tapping: a click waits until the menu has stopped
-  // moving, while a tap could miss the button.
+  // Clicks instead of tapping: a click is retried if the menu is still moving, while a tap could miss the
+  // button.
   await page.getByRole('dialog').getByRole('button', { name: 'Ban device' }).click();
   await noise.nextPush('ROOM_LEAVE');
   await master.getByRole('button', { name: /Loud/ }).click();
