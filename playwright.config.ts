@@ -3,7 +3,7 @@ import { availableParallelism } from 'node:os';
 import { chromium, defineConfig } from '@playwright/test';
 import { findProgram } from './scripts/commands.mjs';
 
-// Without a path, Playwright starts its own browsers, which are always installed together.
+// If no path is set, Playwright starts its own browsers, which are always installed together.
 const hasPlaywrightBrowsers = existsSync(chromium.executablePath());
 const chromiumPath = process.env.CHROMIUM || findProgram('chromium');
 const shellPath =
@@ -27,10 +27,10 @@ export default defineConfig({
   fullyParallel: true,
   workers: Math.ceil(availableParallelism() * 0.75),
   forbidOnly: !!process.env.CI,
-  // Tests check what happens, not how fast: two or three phones on a busy machine take their time.
+  // Generous, since tests check behavior, not speed: two or three phones on a busy machine can be slow.
   timeout: 300_000,
   expect: { timeout: 60_000 },
-  // On a busy machine, a phone may be late once; a real fault fails twice.
+  // A busy machine can cause a single failure. A real fault also fails the retry.
   retries: 1,
   reporter: 'list',
   use: {
@@ -40,10 +40,10 @@ export default defineConfig({
     hasTouch: true,
     locale: 'en-GB',
     serviceWorkers: 'block',
-    // Recording every run would take half as long again.
+    // Recording every run would make the tests take 50% longer.
     trace: 'on-first-retry',
-    // An element that isn't there by then has gone. Without a limit, the wait would last as long as
-    // the whole test may take.
+    // An element that doesn't appear in this time never will. Without this limit, the action
+    // would wait until the whole test times out.
     actionTimeout: 60_000,
     navigationTimeout: 60_000,
     launchOptions: launchOptionsFor(chromiumPath),

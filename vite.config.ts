@@ -25,10 +25,11 @@ export default defineConfig({
     rolldownOptions: {
       output: {
         codeSplitting: {
-          // On a bad network, each request takes long: code that is needed together is in one chunk. Groups
-          // are in the order in which they are needed, so that shared files join the earliest of them.
+          // On a bad network, each request takes a long time, so code that is needed
+          // together is in one chunk. Groups are listed in the order in which they are
+          // needed, so that shared files go into the earliest one.
           groups: [
-            // The code for the first screen, small enough to load at once.
+            // The code for the first screen. Kept small, so that it loads quickly.
             { name: 'main', tags: ['$initial'], priority: 5 },
             { name: 'start', test: /[\\/]app[\\/]start\.tsx$/, priority: 4 },
             { name: 'home', test: /[\\/](entry_dialog|home_drawer)\.tsx$/, priority: 3 },

@@ -7,7 +7,7 @@ export default defineConfig({
     testTimeout: 120_000,
     hookTimeout: 120_000,
     expect: { poll: { timeout: 30_000 } },
-    // Many tests provoke errors, which the code logs: only the logs of failed tests matter.
+    // Many tests provoke errors that the code logs, so only the logs of failed tests are shown.
     silent: 'passed-only',
   },
 });

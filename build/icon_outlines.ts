@@ -2,8 +2,8 @@ import { readFile } from 'node:fs/promises';
 import type { Plugin } from 'vite';
 
 /**
- * Imports only the path data of a symbol. As separate images, even the smallest symbols would each
- * take a cheap phone several milliseconds.
+ * Imports only the path data of a symbol. Loaded as separate images, even the smallest symbols would each
+ * cost several milliseconds on a cheap phone.
  */
 export function iconOutlines(): Plugin {
   return {

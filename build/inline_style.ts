@@ -1,8 +1,8 @@
 import type { Plugin } from 'vite';
 
 /**
- * Inlines the style of the opening into the page, so that its first frame waits for no other file.
- * The style sheet itself stays in the build, since other chunks refer to it.
+ * Inlines the splash screen's styles into the page, so that the first frame doesn't wait for another file.
+ * The stylesheet also stays in the build, since other chunks refer to it.
  */
 export function inlineStyle(): Plugin {
   return {

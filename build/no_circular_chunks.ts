@@ -1,8 +1,8 @@
 import type { Plugin } from 'vite';
 
 /**
- * Fails the build if its chunks import each other in a circle: one of them would run before its
- * imports are initialized.
+ * Fails the build if chunks import each other in a circle, since one of them
+ * would run before its imports are initialized.
  */
 export function noCircularChunks(): Plugin {
   return {

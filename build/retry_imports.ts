@@ -4,11 +4,11 @@ import type { Plugin } from 'vite';
 const LOADER = fileURLToPath(new URL('../src/app/import_with_retry.ts', import.meta.url));
 
 /**
- * Makes dynamic imports use the app's own loader, which retries files that can't be loaded. With
- * the loader of the build tool, a lost file could not be imported until the page is reloaded.
+ * Makes dynamic imports use the app's own loader, which retries failed files. With the build tool's loader, a
+ * file that failed once could not be imported until the page is reloaded.
  */
 export function retryImports(): Plugin {
-  /** The scripts of chunks that contain only styles. The build tool removes them at the end. */
+  /** The scripts of chunks that contain only styles. The build tool removes these scripts at the end. */
   const styleOnlyChunks = new Set<string>();
   return {
     name: 'retry-imports',
@@ -16,7 +16,7 @@ export function retryImports(): Plugin {
     config: () => ({
       build: {
         modulePreload: {
-          // A chunk that consists of a single file is missing from its own list.
+          // If a chunk has no dependencies, its list doesn't even contain its own file.
           resolveDependencies: (file, others, { hostType }) =>
             hostType === 'js' && !styleOnlyChunks.has(file)
               ? [...new Set([file, ...others])]

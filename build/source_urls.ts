@@ -2,8 +2,8 @@ import { relative } from 'node:path';
 import type { Plugin } from 'vite';
 
 /**
- * Keeps `import.meta.url` pointing at the source file after the build. The code in `target` thus
- * still finds the files beside its sources.
+ * Keeps `import.meta.url` pointing to the source file after the build, so that the code in `target` still
+ * finds the files next to its sources.
  */
 export function sourceUrls(target: string): Plugin {
   return {

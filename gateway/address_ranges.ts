@@ -16,7 +16,7 @@ const reservedIpv4 = rangesOf([
 ]);
 
 const publicIpv6 = rangesOf(['2000::/3']);
-/** Ranges for tunnels to IPv4 and for documentation. */
+/** IPv6 ranges reserved for IPv4 tunnels and for documentation. */
 const reservedIpv6 = rangesOf(['2001::/23', '2001:db8::/32', '2002::/16', '3fff::/20']);
 
 /** Whether an address is on the public internet, not in a private or reserved range. */
@@ -30,8 +30,8 @@ export function isInRanges(ranges: BlockList, { address, family }: LookupAddress
 }
 
 /**
- * The addresses of this machine, or its subnets. Read at each call, since they can change
- * while the gateway runs.
+ * Returns this machine's own addresses, or its subnets. Not cached,
+ * since they can change while the gateway runs.
  */
 export function interfaceRanges(scope: 'machine' | 'network'): BlockList {
   const interfaces = Object.values(networkInterfaces()).flatMap((all) => all ?? []);

@@ -53,7 +53,7 @@ export async function serveApp(app: FastifyInstance, directory: string, settings
     const [path = ''] = request.url.split('?');
     const isRoute = request.method === 'GET' && !/\.[^/]*$/.test(path);
     if (isRoute) return sendPage(reply);
-    // Another gateway may have the file: a retry reaches that one only over a new connection.
+    // Another gateway may have the file, but a retry can only reach it over a new connection.
     const headers = { 'cache-control': 'no-store', connection: 'close' };
     return reply.code(404).headers(headers).send({ message: 'Not found' });
   });
@@ -66,7 +66,7 @@ export async function serveApp(app: FastifyInstance, directory: string, settings
     setHeaders(reply, path) {
       reply.headers({
         'cache-control': cacheControlFor(relative(directory, path).split(sep)[0]),
-        // Workers take their policy from the response with their script.
+        // A worker uses the policy that is sent with its script, not the page's.
         'content-security-policy': PAGE_POLICY,
         'x-content-type-options': 'nosniff',
       });

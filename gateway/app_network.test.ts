@@ -19,7 +19,7 @@ class TcpWorker {
   onerror: (() => void) | null = null;
   isTerminated = false;
   private readonly channel = new MessageChannel();
-  /** Events that wait for a busy page; null while it isn't busy. */
+  /** Events held back while the page is busy; null when it isn't. */
   private held: TcpEvent[] | null = null;
 
   constructor() {
@@ -39,7 +39,7 @@ class TcpWorker {
     this.channel.port1.close();
   }
 
-  /** Holds back all events for the page until `work` is done. */
+  /** Keeps the page busy until `work` is done: its events are held back. */
   async keepPageBusy(work: () => Promise<unknown>): Promise<void> {
     const held: TcpEvent[] = [];
     this.held = held;
@@ -116,7 +116,7 @@ async function connect() {
   return { socket, server: (await accepted)[0] };
 }
 
-test('a connection carries bytes both ways, and then reports its end', async () => {
+test('a connection transfers bytes in both directions, and then reports its end', async () => {
   const { socket, server } = await connect();
   socket.write(bytes('question'));
   expect(String((await once(server, 'data'))[0])).toBe('question');
@@ -124,7 +124,7 @@ test('a connection carries bytes both ways, and then reports its end', async () 
   await vi.waitFor(() => expect(seen).toEqual(['answer', '(end)']));
 });
 
-test('closing a connection still sends all that was written', async () => {
+test('closing a connection first sends everything that was written', async () => {
   const { socket, server } = await connect();
   const size = 5_000_000;
   let received = 0;
@@ -138,7 +138,7 @@ test('closing a connection still sends all that was written', async () => {
   await vi.waitFor(() => expect(TcpWorker.last.isTerminated).toBe(true));
 });
 
-test('a page that was busy gets all data from that time together, and then the end', async () => {
+test('a page that was busy receives all pending data at once, followed by the end', async () => {
   const { server } = await connect();
   await TcpWorker.last.keepPageBusy(async () => {
     for (const piece of 'abcde') {
@@ -149,7 +149,7 @@ test('a page that was busy gets all data from that time together, and then the e
     await sleep(clock, 100);
   });
   await vi.waitFor(() => expect(seen.join('')).toBe('abcde(end)'));
-  // The first bytes had been delivered before the page got busy.
+  // The page received the first bytes before it became busy.
   expect(seen).toHaveLength(3);
   expect(TcpWorker.last.isTerminated).toBe(true);
 });
@@ -219,7 +219,7 @@ test.each([
   socket.close();
 });
 
-test('resolves with a reply of any HTTP status, and rejects with the reason if there is none', async () => {
+test('an HTTP request resolves with any status, and only rejects if there is no reply, with the reason', async () => {
   const ask = (url: string, timeoutMs = 2_000) =>
     network.http({
       method: 'POST',

@@ -8,9 +8,9 @@ import { type GetHostSource, requestUpstream } from './upstream';
 const REFRESH_INTERVAL_MS = 5_000;
 
 /**
- * Public data of the service from one URL. `refresh` loads it again, unless it was just loaded. A
- * service that is still starting sends little or nothing: missing values stay as they were, also if
- * the gateway has restarted in the meantime.
+ * The service's public data from one URL. `refresh` reloads it, unless it was just loaded. A
+ * service that is still starting sends little or nothing, so missing values keep their last known
+ * value, even after a restart of the gateway.
  */
 export class CachedServiceData<T> {
   isFromService = false;
@@ -32,7 +32,7 @@ export class CachedServiceData<T> {
     try {
       this.apply(JSON.parse(readFileSync(this.file, 'utf8')));
     } catch {
-      // No data was saved, or only a part of it.
+      // Nothing has been saved yet, or the file is incomplete.
     }
   }
 
@@ -54,13 +54,13 @@ export class CachedServiceData<T> {
         getHostSource: this.getHostSource,
       });
       const body = JSON.parse(await text(reply));
-      // A list may come without the surrounding object.
+      // A list may be sent without the usual object around it.
       const data = Array.isArray(body) ? body : body?.data;
       if (reply.statusCode !== 200 || !this.apply(data)) return;
       await mkdir(this.directory, { recursive: true });
       await writeFile(this.file, JSON.stringify(this.rawData));
     } catch {
-      // The known data stays in use. The next lookup that it can't answer loads it again.
+      // Keep the known data. The next lookup that it can't answer triggers another refresh.
     }
   }
 
@@ -75,7 +75,7 @@ export class CachedServiceData<T> {
   }
 }
 
-/** The new data, with blank and missing values taken from the old. */
+/** Returns the new data, with missing and blank values filled in from the old data. */
 function mergeMissing(data: unknown, old: unknown): unknown {
   if (!isJsonObject(data) || !isJsonObject(old)) return isBlank(data) ? (old ?? data) : data;
   const entries = Object.entries(data).map(([key, value]) => [key, mergeMissing(value, old[key])]);

@@ -5,8 +5,8 @@ import { sendFailure } from './http_tunnel';
 import type { Limits } from './limits';
 
 /**
- * Limits the open sockets of each client, also those without a request. A socket counts for its
- * remote address until a request on it names the client behind a reverse proxy.
+ * Limits how many sockets each client can keep open, including idle ones. A socket counts toward its remote
+ * address until a request on it reveals the client behind a reverse proxy.
  */
 export function limitSockets(app: FastifyInstance, limits: Limits): void {
   const releases = new WeakMap<Socket, () => void>();
@@ -29,7 +29,7 @@ export function limitSockets(app: FastifyInstance, limits: Limits): void {
   });
   app.addHook('onRequest', async ({ ip, socket }, reply) => {
     if (ip === socket.remoteAddress || acquire(socket, ip)) return;
-    // Otherwise the socket would stay open for the rest of the request.
+    // Without this header, the socket would stay open until the whole request has arrived.
     return sendFailure(
       reply.header('connection', 'close'),
       new Failure('limit', 'Too many connections'),

@@ -16,7 +16,7 @@ const names: Record<string, string[]> = {
     .flatMap((all) => all ?? [])
     .filter(({ internal, family }) => !internal && family === 'IPv4')
     .map(({ address }) => address),
-  // Only the mocked lookup below resolves these two.
+  // These two names exist only in the mocked lookup below.
   '127.0.0.1.0': ['127.0.0.1'],
   '127.0.0.1.1': ['::1', '127.0.0.1'],
 };
@@ -59,7 +59,7 @@ test('names that point to this machine are rejected unless they come from the se
   }
 });
 
-test('a host that a user has named must be on the public internet', async () => {
+test('a host named by a user must be on the public internet', async () => {
   const find = (host: string) =>
     findAddresses(host, 'anybody').then(
       () => 'found',
@@ -104,7 +104,7 @@ test('connects to the address that was checked, without a second lookup', async 
   expect(tunnel.received).toEqual([{ type: 'open' }, 'here', { type: 'end' }]);
 });
 
-test('uses the IPv4 address of a relay that has several addresses', async () => {
+test('prefers the IPv4 address of a relay with several addresses', async () => {
   const relay = createSocket('udp4').bind(0, '127.0.0.1');
   onTestFinished(() => void relay.close());
   await once(relay, 'listening');

@@ -5,19 +5,19 @@ import { interfaceRanges, isInRanges, isPublic, localRanges } from './address_ra
 import { Failure } from './failure';
 
 /**
- * Who named a host: this gateway's settings, the service itself, or anybody, such as the author of
- * a message that links to a picture. The addresses that are allowed for the host depend on it.
+ * Where a host name comes from: this gateway's settings, the service itself, or anybody, such as the author
+ * of a message that links to a picture. The source decides which addresses are allowed for the host.
  */
 export type HostSource = 'settings' | 'service' | 'anybody';
 
-/** Doesn't use Node's small thread pool, where lookups for dead links would delay those for the service. */
+/** Bypasses Node's small thread pool, in which lookups for dead links would delay those for the service. */
 const resolver = new Resolver({ timeout: 3_000, tries: 2 });
 
 /**
- * Resolves a host to the addresses that may be used. Anyone can point a DNS name at this machine,
- * whose ports are not for pages: only the settings can open them, with an IP address or
- * `localhost`. A server that shares this machine under its public name must be in the settings,
- * too. A host named by anybody must be on the public internet, outside the subnets of this machine.
+ * Resolves a host to the addresses that may be used. Anyone can point a DNS name at this machine, whose ports
+ * must stay closed to pages. So only the settings can allow them, by naming an IP address or `localhost`. If
+ * the service runs on this machine under a public name, that name must be in the settings, too. A host named
+ * by anybody must be on the public internet, outside this machine's subnets.
  */
 export async function findAddresses(
   host: string,
@@ -43,7 +43,7 @@ export async function findAddresses(
   return allowed;
 }
 
-/** Makes a socket connect to the addresses that were checked: a second lookup could return others. */
+/** Makes a socket use the addresses that were checked, since a second lookup could return different ones. */
 export function fixedLookup(addresses: LookupAddress[]): LookupFunction {
   const [{ address, family }] = addresses as [LookupAddress];
   return (_host, { all }, done) => (all ? done(null, addresses) : done(null, address, family));

@@ -1,6 +1,6 @@
 import type { NetworkFailureKind } from '../src/platform/network';
 
-/** Why a server could not be reached, as it is reported to the page. */
+/** Why a server could not be reached, as reported to the page. */
 export class Failure extends Error {
   constructor(
     readonly kind: NetworkFailureKind,
@@ -9,7 +9,7 @@ export class Failure extends Error {
     super(message);
   }
 
-  /** Converts an error of a socket or a request, and finds its kind. */
+  /** Converts an error from a socket or a request, and determines its kind. */
   static from(error: unknown): Failure {
     if (error instanceof Failure) return error;
     const { code = '', message } = error as NodeJS.ErrnoException;

@@ -9,7 +9,7 @@ function fetchThrough(gateway: string, url: string, options?: RequestInit): Prom
   return fetch(`${gateway}/tunnel/http?url=${encodeURIComponent(url)}`, options);
 }
 
-test('forwards the request and the reply, but no cookies and no forged client address', async () => {
+test('forwards requests and replies, but neither cookies nor forged client addresses', async () => {
   const api = await startHttp((request, response) => {
     const { cookie, origin, authorization, ...others } = request.headers;
     const phone = [others['x-forwarded-for'], others.x_forwarded_for].join('');
@@ -39,7 +39,7 @@ test('forwards the request and the reply, but no cookies and no forged client ad
 });
 
 test.each(['DELETE', 'OPTIONS', 'POST'])(
-  'sends the body of a %s so that no server reads it as a second request',
+  'frames the body of a %s request, so that no server reads it as a second request',
   async (method) => {
     const received: string[] = [];
     const api = await startHttp(async (request, response) => {

@@ -13,7 +13,7 @@ test.each([
   ['2001:db8:1::1', '2001:db8:2::1', 25],
   ['::ffff:192.0.2.1', '192.0.2.1', 0],
   ['::ffff:192.0.2.1', '::ffff:192.0.2.2', 25],
-])('when %s has used up its share, %s gets %i places', (first, second, count) => {
+])('after %s has used up its share, %s can still take %i places', (first, second, count) => {
   const limits = new Limits(100);
   expect(acquireAll(limits, first)).toBe(50);
   expect(acquireAll(limits, second)).toBe(count);

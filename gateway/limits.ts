@@ -1,6 +1,6 @@
 import { subnetOf } from '../src/text/ip_subnet';
 
-/** Limits what is in use at the same time, in total and for the network of each client. */
+/** Limits what is in use at the same time, in total and for each client's network. */
 export class Limits {
   private readonly countByClient = new Map<string, number>();
   private total = 0;
@@ -11,8 +11,8 @@ export class Limits {
   acquire(address: string, places = 1): (() => void) | undefined {
     const client = subnetOf(address);
     const count = (this.countByClient.get(client) ?? 0) + places;
-    // A whole mobile network may share one address, so clients have no fixed limit: each may use as
-    // many places as it leaves free, and the last ones go to new clients.
+    // A whole mobile network may share one address, so clients have no fixed limit. But each must leave as
+    // many places free as it uses, so there are always some left for new clients.
     if (count > this.max - this.total) return undefined;
     this.countByClient.set(client, count);
     this.total += places;

@@ -3,7 +3,7 @@ import type { RunningService } from '../service/service';
 import { secureOrigin } from './addresses';
 import { type Gateway, startGateway } from './server';
 
-// By default, Node tries each address of a host for 250 ms only, too short for a distant server.
+// By default, Node gives up on each address of a host after 250 ms, too early for a distant server.
 setDefaultAutoSelectFamilyAttemptTimeout(2_000);
 
 const { env } = process;
@@ -13,7 +13,7 @@ const GRACE_MS = 8_000;
 
 let gateway: Gateway | undefined;
 
-// The first process of a container only ends on signals that it handles.
+// The first process in a container ignores signals for which it has no handler.
 for (const signal of ['SIGTERM', 'SIGINT']) {
   process.once(signal, async () => {
     await gateway?.close(GRACE_MS);
@@ -26,7 +26,7 @@ try {
   const localService = env.SERVICE_URL ? null : await startLocalService();
   gateway = await startGateway({
     serviceUrl: localService?.url ?? env.SERVICE_URL!,
-    // The local service supports it.
+    // The example service always supports the PROXY protocol.
     proxyProtocol: !env.SERVICE_URL || env.REALTIME_PROXY_PROTOCOL === 'on',
     realtimeHost: env.REALTIME_HOST,
     realtimeTls: env.REALTIME_TLS !== 'off',

@@ -82,7 +82,7 @@ test('logs each outage and each recovery of a server once', async () => {
   });
 });
 
-test('a server that fails now and then counts as down until it has not failed for 30 s', async () => {
+test('a server that fails intermittently counts as down until it has not failed for 30 s', async () => {
   const replies = [
     [503, 'application/json'],
     [502, 'text/html'],
@@ -119,14 +119,14 @@ test("logs which host name can't be resolved or isn't allowed", async () => {
     expect.stringMatching(/^The realtime server cannot be reached: .* nowhere.invalid$/),
     expect.stringMatching(/^The voice relay cannot be reached: 127.1 leads to this machine/),
   ]);
-  // A page that requests a host outside the service is no outage.
+  // A request for a host outside the service doesn't count as an outage.
   expect(await firstEventOf(gateway, 41000, 'elsewhere.invalid')).toBe('denied');
   expect(log).toHaveLength(2);
 });
 
 test('logs which setting allows a realtime server without TLS', async () => {
   const port = await listen(createServer((socket) => socket.end('not TLS')));
-  // Another spelling of the loopback address, which is treated like any other host.
+  // 127.1 is the loopback address, too, but the gateway treats it like a remote host.
   const gateway = await openGateway({
     serviceUrl: await startServiceWith(port),
     realtimeHost: '127.1',

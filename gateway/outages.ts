@@ -15,15 +15,15 @@ const OUTAGE_KINDS: readonly NetworkFailureKind[] = [
 /** Status codes of a reverse proxy whose server is down. */
 const PROXY_ERROR_STATUSES = [502, 503, 504];
 
-/** An overloaded server still answers some requests: it has recovered once it hasn't failed for this long. */
+/** A server has recovered after this long without a failure. While overloaded, it still answers some requests. */
 const RECOVERY_MS = 30_000;
 
-/** The servers that can't be reached. Those that answer again have a timer, which ends their recovery. */
+/** The servers with an outage. Once a server answers again, it has a timer that ends the outage. */
 const lostServers = new Map<string, NodeJS.Timeout | undefined>();
 
 /**
- * Logs for the operator when a server can't be reached, and when it is available again. Phones keep
- * retrying, and only learn that there is no connection.
+ * Logs for the operator when a server can't be reached, and when it is available again. Phones only notice
+ * that there is no connection, and keep retrying.
  */
 export async function logOutages<T>(server: string, connecting: Promise<T>, hint = ''): Promise<T> {
   try {
@@ -58,8 +58,8 @@ function startRecovery(server: string): void {
 }
 
 /**
- * Whether only a reverse proxy has replied. Error replies of the service itself are JSON,
- * whatever their status.
+ * Whether a reply is a reverse proxy's own error page. The service's
+ * error replies are JSON, whatever their status.
  */
 function isProxyError({ statusCode = 0, headers }: IncomingMessage): boolean {
   return PROXY_ERROR_STATUSES.includes(statusCode) && !headers['content-type']?.includes('json');

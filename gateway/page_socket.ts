@@ -23,8 +23,8 @@ export function endTunnel(page: WebSocket, lastEvent: { type: 'end' } | Failure)
 
 /**
  * Ends the tunnels of pages that no longer respond: a phone that loses its network can't close its
- * connections. Sends pings only if one direction was idle. Traffic both ways proves as much and
- * keeps proxies from closing the connection, so that a ping would only wake the phone.
+ * connections. Sends a ping only if one direction was idle. Traffic in both directions already proves that
+ * the page responds, and keeps proxies from closing the connection, so a ping would only wake the phone.
  */
 export function endWhenSilent(page: WebSocket, socket: Socket): void {
   let [read, written, silentChecks] = [0, 0, 0];

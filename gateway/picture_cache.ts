@@ -29,7 +29,10 @@ export interface StoredPicture {
   fetchedAt: number;
 }
 
-/** Not a fault of the picture: others may still load it, or the same client later. */
+/**
+ * The client has too many downloads in progress. It can load the
+ * picture later, and other clients still can now.
+ */
 export class TooManyPictures extends Failure {
   constructor(readonly client: string) {
     super('limit', 'Too many pictures at once');
@@ -37,17 +40,20 @@ export class TooManyPictures extends Failure {
 }
 
 /**
- * Pictures as files in one folder; the least recently used ones are evicted. Each file holds all
- * that must survive a restart: its name identifies the picture's URL, its times say when it was
- * fetched (modified) and last used (accessed), and its first bytes which type it has.
+ * Stores pictures as files in one folder, and evicts the least recently used. Each file holds everything that
+ * must survive a restart: its name identifies the picture's URL, its modification time says when the picture
+ * was fetched, its access time when it was last used, and its first bytes which type it has.
  */
 export class PictureCache {
   private readonly maxBytes: number;
-  /** Limits the bytes of incomplete downloads. They don't evict complete pictures. */
+  /** Limits the total size of incomplete downloads, which don't evict complete pictures. */
   private readonly incomingBytes: Limits;
   /** When each picture was fetched, by file name. */
   private readonly fetchTimes: LRUCache<string, number>;
-  /** The last check of a download. Pictures are checked one at a time: many at once would fill the memory. */
+  /**
+   * Settles after the latest check. Pictures are checked one at a time,
+   * since many at once would fill the memory.
+   */
   private lastCheck: Promise<unknown> = Promise.resolve();
 
   constructor(
@@ -55,7 +61,7 @@ export class PictureCache {
     maxBytes: number,
   ) {
     this.maxBytes = Math.max(maxBytes, 1);
-    // Enough for any single picture: a client can only use half of the limit.
+    // A single client can use only half of the limit, which must be enough for any picture.
     const maxIncomingBytes = Math.max(maxBytes, 2 * MAX_PICTURE_BYTES);
     this.incomingBytes = new Limits(maxIncomingBytes);
     this.fetchTimes = new LRUCache({
@@ -83,7 +89,7 @@ export class PictureCache {
   }
 
   /**
-   * Saves a picture while it is downloaded, and keeps it if `detectType` accepts the complete file.
+   * Writes a picture to the disk as it downloads, and keeps it if `detectType` accepts the complete file.
    * Rejects with `TooManyPictures` if too many downloads are in progress for the client.
    */
   async receive(
@@ -99,7 +105,7 @@ export class PictureCache {
     const reserve = (bytes: number) => {
       size += bytes;
       if (size > MAX_PICTURE_BYTES) throw new Failure('limit', 'The picture is too large');
-      // Only whole blocks are reserved: a picture sent byte by byte would fill `releases`.
+      // Reserve whole blocks: otherwise a picture that is sent byte by byte would fill `releases`.
       const missing = diskBytes(size) - reserved;
       if (missing === 0) return;
       const release = this.incomingBytes.acquire(client, missing);
@@ -140,11 +146,11 @@ export class PictureCache {
   }
 
   private track(name: string, fetchedAt: number, bytes: number): void {
-    // The newest picture always stays, even if it fills the whole cache.
+    // The newest picture is always kept, even if it fills the whole cache.
     this.fetchTimes.set(name, fetchedAt, { size: Math.min(diskBytes(bytes), this.maxBytes) });
   }
 
-  /** Finds the pictures of earlier runs, and deletes downloads that were interrupted when a gateway ended. */
+  /** Finds the pictures saved by earlier runs, and deletes the downloads they didn't complete. */
   private readDirectory(): void {
     const files = readdirSync(this.directory).flatMap((name) => {
       const stat = statSync(join(this.directory, name), { throwIfNoEntry: false });
@@ -160,8 +166,8 @@ export class PictureCache {
 }
 
 /**
- * The disk space of a file: whole blocks, and at least one. If only their bytes counted, a hundred
- * times as many tiny pictures would fit in, and fill the disk and the index in memory.
+ * The disk space that a file takes: whole blocks, and at least one. If only its size counted, a hundred times
+ * as many tiny pictures would fit into the cache, and fill the disk and the index in memory.
  */
 function diskBytes(bytes: number): number {
   return Math.max(Math.ceil(bytes / BLOCK_BYTES), 1) * BLOCK_BYTES;

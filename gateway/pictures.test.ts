@@ -12,7 +12,7 @@ const PNG = createPng(1);
 let directory: string;
 let requestedPaths: string[];
 let api: string;
-/** Replaces the usual replies. */
+/** Replaces the site's usual reply. */
 let customReply: ((response: ServerResponse) => void) | undefined;
 
 beforeEach(async () => {
@@ -40,7 +40,7 @@ async function open(pictureBytes?: number) {
   return (path: string) => fetch(`${gateway}/picture?url=${encodeURIComponent(api + path)}`);
 }
 
-test('fetches a picture once, also for concurrent requests', async () => {
+test('downloads a picture only once, even for concurrent requests', async () => {
   const picture = await open();
   const replies = await Promise.all([picture('/a.png'), picture('/a.png')]);
   replies.push(await picture('/a.png'));
@@ -51,13 +51,13 @@ test('fetches a picture once, also for concurrent requests', async () => {
   expect(requestedPaths).toEqual(['/a.png']);
 });
 
-test('serves SVGs of the service', async () => {
+test('serves SVGs from the service', async () => {
   const picture = await open();
   customReply = (response) => response.end('<svg xmlns="http://www.w3.org/2000/svg"/>');
   expect((await picture('/a.svg')).headers.get('content-type')).toBe('image/svg+xml');
 });
 
-test('sends nothing but pictures, and does not retry a failure immediately', async () => {
+test('serves only pictures, and does not retry a failed download immediately', async () => {
   const picture = await open();
   for (const path of ['/page.png', '/none.png', '/page.png', '/none.png']) {
     const reply = await picture(path);
@@ -72,20 +72,23 @@ test.each([
   [403, false],
   [404, false],
   [410, false],
-])('when the service replies with %i, an old copy is served: %s', async (status, isShown) => {
-  const picture = await open();
-  await (await picture('/a.png')).arrayBuffer();
-  const [file = ''] = await readdir(directory);
-  const quarterOfAnHourAgo = Date.now() / 1000 - 15 * 60;
-  await utimes(join(directory, file), quarterOfAnHourAgo, quarterOfAnHourAgo);
-  customReply = (response) => response.writeHead(status).end();
+])(
+  'serves the old copy if the service fails, but not if the picture is gone (status %i: %s)',
+  async (status, isShown) => {
+    const picture = await open();
+    await (await picture('/a.png')).arrayBuffer();
+    const [file = ''] = await readdir(directory);
+    const quarterOfAnHourAgo = Date.now() / 1000 - 15 * 60;
+    await utimes(join(directory, file), quarterOfAnHourAgo, quarterOfAnHourAgo);
+    customReply = (response) => response.writeHead(status).end();
 
-  const restarted = await open();
-  for (const _ of ['asks', 'remembers']) expect((await restarted('/a.png')).ok).toBe(isShown);
-  expect(requestedPaths).toEqual(['/a.png', '/a.png']);
-});
+    const restarted = await open();
+    for (const _ of ['asks', 'remembers']) expect((await restarted('/a.png')).ok).toBe(isShown);
+    expect(requestedPaths).toEqual(['/a.png', '/a.png']);
+  },
+);
 
-test('serves no picture that takes too much memory, and no old copy of it', async () => {
+test('rejects a picture that would take too much memory, and deletes its old copy', async () => {
   const picture = await open();
   await (await picture('/a.png')).arrayBuffer();
   const [file = ''] = await readdir(directory);
@@ -98,7 +101,7 @@ test('serves no picture that takes too much memory, and no old copy of it', asyn
   }
 });
 
-test('evicts the least recently used picture, also after a restart', async () => {
+test('evicts the least recently used picture, even after a restart', async () => {
   const files = () => readdir(directory);
   const use = async (picture: Awaited<ReturnType<typeof open>>, paths: string[]) => {
     for (const path of paths) await (await picture(path)).arrayBuffer();
@@ -114,7 +117,7 @@ test('evicts the least recently used picture, also after a restart', async () =>
   await vi.waitFor(async () => expect(await files()).toHaveLength(2));
 });
 
-test('endless downloads of one client take no space from others', async () => {
+test('endless downloads by one client take no space from others', async () => {
   const gateway = await openGateway({
     serviceUrl: api,
     publicOrigins: ['https://chat.test'],
@@ -148,7 +151,7 @@ test('endless downloads of one client take no space from others', async () => {
   await (await fetchAsOther('/old')).arrayBuffer();
   expect(requestedPaths.filter((path) => path === '/old')).toHaveLength(1);
 
-  // Others don't have to wait while the attacker's requests for the same picture are rejected.
+  // Other clients get a picture without delay, even while the attacker's requests for it are rejected.
   const popularReplies = [...Array(20).fill(fetchAsAttacker), fetchAsOther].map((ask) =>
     ask('/popular'),
   );

@@ -12,17 +12,17 @@ import type { Targets } from './targets';
 import { requestUpstream } from './upstream';
 
 const FETCH_TIMEOUT_MS = 30_000;
-/** Shorter, since there is an old copy to show. */
+/** Shorter than for a first download, since the old copy can be shown. */
 const REFRESH_TIMEOUT_MS = 5_000;
 const FRESH_MS = 24 * 3_600_000;
-/** Members delete photos from the service, and expect them to disappear. */
+/** Shorter for pictures from the service: members who delete a photo expect it to disappear. */
 const SERVICE_FRESH_MS = 10 * 60_000;
 const FAILURE_CACHE_MS = 60_000;
 const MAX_FAILURES = 1_000;
-/** Status codes for a picture that doesn't exist, or is no longer public. */
+/** Status codes that mean that a picture doesn't exist or is no longer public. */
 const GONE_STATUSES = [403, 404, 410];
 
-/** Serves pictures of the service and of the web from the cache, and downloads missing ones. */
+/** Serves pictures from the service and the web, and caches them. */
 export function servePictures(
   app: FastifyInstance,
   cache: PictureCache,
@@ -69,15 +69,15 @@ class Pictures {
     try {
       return await this.loadOnce(url, client);
     } catch (error) {
-      // Falls back to an old copy if the server fails. There is none if the server has
-      // reported the picture as gone.
+      // Fall back to the old copy if the server fails. If it reported the
+      // picture as gone, the copy has been deleted.
       const oldCopy = await this.cache.find(url.href);
       if (oldCopy) return oldCopy;
       throw error;
     }
   }
 
-  /** Downloads a picture once for concurrent requests, and doesn't retry a recent failure. */
+  /** Concurrent requests for a picture share one download. A recent failure isn't retried. */
   private loadOnce(url: URL, client: string): Promise<StoredPicture> {
     const failed = this.failures.get(url.href);
     if (failed && performance.now() < failed.until) return Promise.reject(failed.failure);
@@ -125,8 +125,8 @@ class Pictures {
   }
 
   /**
-   * Returns the type of a picture. Rejects those that would take too much of a phone's memory, and
-   * all SVGs but the service's own.
+   * Returns the type of a picture. Throws if it would take too much memory on a phone, or if
+   * it is an SVG that isn't from the service.
    */
   private requirePictureType(file: Buffer, url: URL): string {
     const type = pictureType(file);

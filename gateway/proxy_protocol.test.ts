@@ -7,13 +7,16 @@ test.each([
   ['127.0.0.1', 0, true],
   ['::ffff:172.18.0.2', 0, true],
   ['fd00::2', 0, true],
-  // Addresses from before the proxy are claims of the client.
+  // Only the last address was added by the proxy. The client could have forged the others.
   ['10.0.0.7', 1, false],
   ['8.8.8.8', 0, false],
   ['::ffff:8.8.8.8', 0, false],
-])('whether the peer %s at hop %i is the reverse proxy: %s', (peer, hop, isOwn) => {
-  expect(isOwnProxy(peer, hop)).toBe(isOwn);
-});
+])(
+  'trusts only the nearest proxy, on the same private network (%s at hop %i: %s)',
+  (peer, hop, isOwn) => {
+    expect(isOwnProxy(peer, hop)).toBe(isOwn);
+  },
+);
 
 test.each([
   ['198.51.100.7', '127.0.0.1', '198.51.100.7'],
@@ -22,7 +25,7 @@ test.each([
   // An invalid address from a proxy.
   ['unknown\r\n', '127.0.0.1', undefined],
 ])(
-  'the service can read the line for the client %s at the server %s',
+  'the service can read the proxy line for client %s and server %s',
   (clientAddress, remoteAddress, address) => {
     const line = proxyLine(clientAddress, { remoteAddress, remotePort: 41_000 } as Socket);
     expect(readProxyLine(Buffer.from(line))).toEqual({

@@ -3,15 +3,15 @@ import { plainAddress } from '../src/text/ip_subnet';
 import { isPublic } from './address_ranges';
 
 /**
- * Whether an address is that of the reverse proxy in front, which shares a private network with
- * this gateway. Only the client address that this proxy itself adds is trusted.
+ * Whether an address belongs to the reverse proxy in front of this gateway, which is on the same private
+ * network. Only the client address that this proxy adds is trusted.
  */
 export function isOwnProxy(peer: string, hop: number): boolean {
   const address = plainAddress(peer);
   return hop === 0 && !isPublic({ address, family: isIP(address) });
 }
 
-/** The first line of a connection, which tells a server the client's address (PROXY protocol, version 1). */
+/** The first line sent over a connection, which contains the client's address (PROXY protocol, version 1). */
 export function proxyLine(clientAddress: string, { remoteAddress, remotePort }: Socket): string {
   const serverAddress = remoteAddress ?? '';
   if (!isIP(clientAddress) || !isIP(serverAddress)) return 'PROXY UNKNOWN\r\n';

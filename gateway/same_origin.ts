@@ -3,10 +3,10 @@ import type { FastifyReply, FastifyRequest } from 'fastify';
 import { isFromGateway } from './loop_guard';
 
 /**
- * Accepts only requests from the app's own pages, not from other sites or gateways. A page of
- * another site is recognized by its Origin or, if its name was pointed at this machine (DNS
- * rebinding), by the Host that it requests: IP addresses and `localhost` can't be rebound, any
- * other name must be in `publicOrigins`.
+ * Accepts only requests from the app's own pages, not from other sites or gateways. A page from
+ * another site is recognized by its Origin header. If that site has pointed its own name at this
+ * machine (DNS rebinding), the Host header gives it away: IP addresses and `localhost` can't be
+ * rebound, and any other name must be in `publicOrigins`.
  */
 export function requireSameOrigin(publicOrigins: string[]) {
   const origins = new Set(publicOrigins);

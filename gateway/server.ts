@@ -32,13 +32,13 @@ export interface GatewayOptions extends ServerSettings {
    * passwords and keys. True by default.
    */
   realtimeTls?: boolean;
-  /** Whether the realtime server receives the address of each client, by the PROXY protocol. */
+  /** Whether to send each client's address to the realtime server, using the PROXY protocol. */
   proxyProtocol?: boolean;
   /** Folder of the built app. */
   appDirectory?: string;
   /** The build number that the app reports to the service. */
   appBuild?: number;
-  /** How many tunnels and requests may be open at the same time. */
+  /** The maximum number of tunnels and requests that are open at the same time. */
   maxOpen?: number;
   /** How long a client may take to send a request with its whole body, such as a photo on a bad network. */
   requestTimeoutMs?: number;
@@ -57,23 +57,23 @@ export interface Gateway {
 }
 
 /**
- * Pages split longer messages. This is the size after decompression: with a thousandth of it on the
- * wire, a client can start a message of this size and leave it unfinished in memory.
+ * Pages split longer messages. Small, since it applies after decompression: by sending a thousandth of this,
+ * a client can leave an unfinished message of the full size in memory.
  */
 const MAX_MESSAGE_BYTES = 64 * 1024;
-/** Limit for data that pages have sent and the realtime server hasn't accepted yet. */
+/** Limits the data that pages have sent, but the realtime server hasn't accepted yet. */
 const MAX_UNSENT_BYTES = 64 * 1024 * 1024;
 
 /**
- * Users pay for mobile data, and the member lists of big rooms shrink to a tenth. Each message is
+ * Saves mobile data, for which users pay: the member lists of big rooms shrink to a tenth. Each message is
  * compressed separately, so that its length reveals nothing about other messages.
  */
 const COMPRESSION = {
   threshold: 1024,
   serverNoContextTakeover: true,
   clientNoContextTakeover: true,
-  // The compressor of each connection stays in memory: it takes 50 kB instead of 260, for lists
-  // that are a tenth longer.
+  // Each connection keeps its compressor in memory. With these settings it takes 50 kB instead of 260, and
+  // the compressed lists are only a tenth longer.
   serverMaxWindowBits: 13,
   zlibDeflateOptions: { level: 3, memLevel: 5 },
 };
@@ -100,7 +100,8 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
     // Only a reverse proxy in front knows the clients' addresses. Without one, clients could forge them.
     trustProxy: publicOrigins.length ? isOwnProxy : false,
   });
-  // Twice as many sockets as tunnels: a client that has opened too many tunnels can still receive the error.
+  // Twice as many sockets as tunnels, so that a client that has opened
+  // too many tunnels can still receive an error.
   limitSockets(app, new Limits(2 * maxOpen));
   await app.register(fastifyWebsocket, {
     options: { maxPayload: MAX_MESSAGE_BYTES, perMessageDeflate: COMPRESSION },
@@ -145,8 +146,8 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
             host,
             port,
             hostSource,
-            // The older room audio sends a plain stream of samples to everybody who
-            // connects, and reads nothing.
+            // A seat's port belongs to the older room audio, which sends unencrypted samples to
+            // everybody who connects, and reads nothing.
             secure: realtimeTls && !isSeat,
             clientAddress: proxyProtocol && !isSeat ? plainAddress(request.ip) : undefined,
             acceptsInput: !isSeat,
@@ -160,7 +161,7 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
       '/tunnel/udp',
       {
         websocket: true,
-        // Speech can't be compressed this way: without the header, phones don't try.
+        // Compression is useless for speech. Without this header, phones don't try it.
         onRequest: async ({ raw }) => void delete raw.headers['sec-websocket-extensions'],
       },
       (page, request) => {
@@ -184,7 +185,7 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
 
 async function closeWithin(app: FastifyInstance, graceMs: number): Promise<void> {
   const { server } = app;
-  // Closes idle connections again and again, since clients keep them open for their next request.
+  // Repeatedly closes idle connections, which clients keep open for their next request.
   const idle = setInterval(() => server.closeIdleConnections(), 50);
   const late = setTimeout(() => server.closeAllConnections(), graceMs);
   await app.close();

@@ -7,10 +7,10 @@ import { findAddresses, type HostSource } from './dns_lookup';
 import { Failure } from './failure';
 import { logOutages } from './outages';
 
-/** The ports that pages use if the configuration names none. */
+/** The ports that pages use if the configuration doesn't contain any. */
 const DEFAULT_TCP_PORT = 41000;
 const DEFAULT_UDP_PORTS = [43000, 43100, 43200];
-/** A room's number plus one of these is the port at which the older audio of one of its seats is sent. */
+/** Each seat in a room has a port for its older audio: the room's number plus the seat's offset. */
 const SEAT_PORT_OFFSETS = [5000, 10000, 15000, 20000];
 
 interface AllowedTargets {
@@ -21,7 +21,7 @@ interface AllowedTargets {
 
 interface TcpTarget {
   hostSource: HostSource;
-  /** Whether the server is a seat at a room's mic, which only sends audio, and not the realtime server. */
+  /** Whether this is the audio port of a seat, which only sends, and not the realtime server. */
   isSeat: boolean;
 }
 
@@ -55,13 +55,13 @@ export class Targets {
     );
   }
 
-  /** Who named the host of a URL that may receive any kind of request; undefined for all other URLs. */
+  /** The source of the URL's host, if it may receive any kind of request; otherwise undefined. */
   readonly serviceHostSource = (url: URL): HostSource | undefined =>
     this.origins.has(url.origin) ? 'settings' : undefined;
 
   /**
-   * Who named the host of a URL from which pictures and videos may be loaded: members link
-   * to any site on the web.
+   * The source of the URL's host, if pictures and videos may be loaded from there; otherwise undefined. Any
+   * website is allowed, since members post links to all kinds of sites.
    */
   readonly mediaHostSource = (url: URL): HostSource | undefined =>
     this.serviceHostSource(url) ??
@@ -83,8 +83,8 @@ export class Targets {
   }
 
   /**
-   * The address of the relay. Only one is used, since UDP doesn't show whether an address responds.
-   * Loads the configuration first, because datagrams can't wait for it.
+   * Returns a single address for the relay, since UDP can't show which of several responds. Loads the
+   * configuration first, because datagrams can't wait for it.
    */
   async findRelayAddress(host: string): Promise<LookupAddress> {
     const isKnown = () => this.allowed.current.hosts.has(host);

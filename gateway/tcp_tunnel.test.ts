@@ -30,19 +30,19 @@ async function settled(count: () => number): Promise<number> {
   }
 }
 
-test('passes bytes both ways, and reports the end after the last of them', async () => {
+test('forwards all bytes in both directions before it reports the end of the connection', async () => {
   const { gateway, path } = await openTo((socket) => {
     socket.write('hello ');
     socket.on('data', (question) => socket.end(`${question}!`));
   });
   const tunnel = openTunnel(gateway, path);
-  // Sent immediately, while the gateway still looks up the target.
+  // Sent while the gateway is still looking up the target.
   tunnel.socket.on('open', () => tunnel.socket.send(Buffer.from('who')));
   await tunnel.closed;
   expect(tunnel.received).toEqual([{ type: 'open' }, 'hello who!', { type: 'end' }]);
 });
 
-test('delivers everything that the page sent before it closed', async () => {
+test('delivers everything that the page sent before closing', async () => {
   let received = 0;
   const ended = vi.fn();
   const { gateway, path } = await openTo((socket) => {
@@ -116,7 +116,7 @@ test('ends a tunnel if its data exceeds the buffer limit after decompression', a
   expect(next.received).toEqual([{ type: 'open' }, 'hello', { type: 'end' }]);
 }, 30_000);
 
-test('compresses the TCP tunnel, but not the one for speech', async () => {
+test('compresses data in the TCP tunnel, but not speech', async () => {
   const { gateway, path } = await openTo(() => {});
   const [said, spoken] = [path, '/tunnel/udp?host=127.0.0.1'].map((to) => openTunnel(gateway, to));
   await Promise.all([said, spoken].map((tunnel) => once(tunnel!.socket, 'open')));
@@ -152,7 +152,7 @@ test('sends data to a server on another machine only over TLS', async () => {
       });
     }),
   );
-  // Another spelling of the loopback address, which is treated like any other host.
+  // 127.1 is the loopback address, too, but the gateway treats it like a remote host.
   const serviceUrl = await startServiceWith(port);
   const gateway = await openGateway({ serviceUrl, realtimeHost: '127.1' });
   const tunnel = openTunnel(gateway, `/tunnel/tcp?host=127.1&port=${port}`);
@@ -163,7 +163,7 @@ test('sends data to a server on another machine only over TLS', async () => {
   expect(first?.includes('secret')).toBe(false);
 });
 
-test("sends the client's address first to a server that expects it", async () => {
+test("sends the client's address before any other data to a server that expects it", async () => {
   const received: Buffer[] = [];
   const port = await listen(
     createServer((socket) => {
@@ -177,7 +177,7 @@ test("sends the client's address first to a server that expects it", async () =>
     publicOrigins: ['https://chat.example'],
   });
   const path = `/tunnel/tcp?host=127.0.0.1&port=${port}`;
-  // The first address was forged by the client, the last one added by the proxy.
+  // The client forged the first address, and the proxy added the last one.
   const headers = { 'x-forwarded-for': '192.0.2.66, 10.0.0.7' };
   const { socket } = openTunnel(gateway, path, { headers });
   socket.on('open', () => socket.send(Buffer.from('PROXY TCP4 192.0.2.66 127.0.0.1 1 1\r\n')));
@@ -186,7 +186,7 @@ test("sends the client's address first to a server that expects it", async () =>
   expect(readProxyLine(bytes)).toMatchObject({ address: '10.0.0.7' });
 });
 
-test("rejects connections above a client's limit, until one is closed", async () => {
+test("rejects a client's connections above the limit until another one is closed", async () => {
   const port = await listen(createServer((socket) => socket.on('error', () => {})));
   const serviceUrl = await startServiceWith(port);
   const gateway = await openGateway({ serviceUrl, maxOpen: 2 });
@@ -208,7 +208,7 @@ test.each([
   ['with a surrounding object', (rooms: unknown) => ({ data: rooms })],
   ['without a surrounding object', (rooms: unknown) => rooms],
 ])(
-  'passes on the older audio of a room without TLS, and sends it nothing (room list %s)',
+  'forwards the older audio of a room without TLS, but nothing from the page (room list %s)',
   async (_, list) => {
     const said: Buffer[] = [];
     const seat = createServer((socket) => {
@@ -221,7 +221,7 @@ test.each([
     const serviceUrl = await startHttp(({ url }, response) =>
       response.end(JSON.stringify(url === '/v1/public/rooms' ? list(rooms) : { data: {} })),
     );
-    // Another spelling of the loopback address, which is treated like any other host.
+    // 127.1 is the loopback address, too, but the gateway treats it like a remote host.
     const realtimeHost = '127.1';
     const gateway = await openGateway({ serviceUrl, realtimeHost, proxyProtocol: true });
     const heard = openTunnel(gateway, `/tunnel/tcp?host=127.1&port=${port}`);

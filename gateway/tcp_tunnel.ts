@@ -11,7 +11,7 @@ import { proxyLine } from './proxy_protocol';
 
 const CONNECT_TIMEOUT_MS = 10_000;
 const FLUSH_TIMEOUT_MS = 5_000;
-/** How much may be buffered for a slow page before the gateway stops reading from the server. */
+/** The gateway stops reading from the server when this much data is waiting for a slow page. */
 const MAX_BUFFERED_BYTES = 256 * 1024;
 
 export interface TcpServer {
@@ -19,18 +19,18 @@ export interface TcpServer {
   port: number;
   hostSource: HostSource;
   secure: boolean;
-  /** The client's address, for servers that expect it in the first line; undefined for others. */
+  /** The client's address, if the server expects it in the first line; otherwise undefined. */
   clientAddress: string | undefined;
   /** Whether data from the page is passed on to the server. */
   acceptsInput: boolean;
   /**
-   * Reserves memory for data that waits for the server, and returns a function that releases it;
-   * undefined if there is none left.
+   * Reserves memory for data that the server hasn't accepted yet. Returns a function that
+   * releases it, or undefined if no memory is left.
    */
   reserve(bytes: number): (() => void) | undefined;
 }
 
-/** Connects a page to a server: passes bytes both ways, with backpressure. */
+/** Connects a page to a server, and forwards bytes in both directions with backpressure. */
 export async function tunnelTcp(page: WebSocket, server: TcpServer): Promise<void> {
   const { host, port, acceptsInput } = server;
   const connecting = connect(server);
@@ -77,8 +77,8 @@ export async function tunnelTcp(page: WebSocket, server: TcpServer): Promise<voi
 }
 
 /**
- * Resolves with the first data from the server: while it is starting or overloaded, it may accept
- * connections only to drop them.
+ * Resolves when the server sends its first data. A connection alone proves little: a server that is starting
+ * or overloaded may accept connections only to drop them.
  */
 function firstData(socket: Socket): Promise<unknown> {
   return new Promise((resolve) => socket.once('data', resolve));

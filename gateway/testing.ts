@@ -30,7 +30,7 @@ export async function startUntrustedHttps(handle: RequestListener): Promise<stri
   return `https://127.0.0.1:${await listen(createHttpsServer({ key: KEY, cert: CERT }, handle))}`;
 }
 
-/** A service whose configuration names these ports. */
+/** Starts a service whose configuration contains these ports. */
 export function startServiceWith(tcpPort: number, udpPort = 1): Promise<string> {
   const data = { tcp: { v2: { port: tcpPort } }, relay: { udpPorts: { voice: udpPort } } };
   return startHttp((_request, response) => response.end(JSON.stringify({ data })));
@@ -63,7 +63,7 @@ export async function startTestGateway(options: GatewayOptions): Promise<Gateway
 
 export interface Tunnel {
   socket: WebSocket;
-  /** The received messages, in order: events as objects, consecutive bytes joined into one text. */
+  /** The received messages, in order: events as objects, consecutive bytes joined into one string. */
   received: unknown[];
   closed: Promise<void>;
 }
@@ -83,7 +83,10 @@ export function openTunnel(gateway: string, path: string, options?: ClientOption
   return { socket, received, closed };
 }
 
-/** The first event for a page that connects to this address: "open", or the kind of the failure. */
+/**
+ * Returns the first event that a page receives when it connects to
+ * this address: "open", or the kind of failure.
+ */
 export async function firstEventOf(
   gateway: string,
   port: number,

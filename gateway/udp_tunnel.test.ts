@@ -38,7 +38,7 @@ async function openRelayTunnel(options?: ClientOptions) {
   return { relay, socket, messages, received, localPort };
 }
 
-test('passes datagrams both ways, but only to and from the relay', async () => {
+test('forwards datagrams in both directions, but only to and from the relay', async () => {
   const { relay, socket, messages, localPort } = await openRelayTunnel();
   const other = await openUdp();
 
@@ -52,7 +52,7 @@ test('passes datagrams both ways, but only to and from the relay', async () => {
   await vi.waitFor(() => expect(messages).toEqual([toPort(relay.port, 'answer')]));
 });
 
-test('a page that plays no sound only gets signs of life from the relay, until it wants sound again', async () => {
+test('a page that plays no sound only receives an occasional packet from the relay, until it requests sound again', async () => {
   const { relay, socket, messages, localPort } = await openRelayTunnel();
   const sendCommand = async (wish: 'signs' | 'all') => {
     socket.send(wish);
@@ -71,7 +71,7 @@ test('a page that plays no sound only gets signs of life from the relay, until i
   expect(heard()).toEqual(['one', 'four']);
 });
 
-test('sends a slow page no further sound until it has received the last', async () => {
+test('drops new sound for a slow page until it has received what was already sent', async () => {
   const { relay, socket, messages, received, localPort } = await openRelayTunnel({
     autoPong: false,
   });
@@ -83,7 +83,7 @@ test('sends a slow page no further sound until it has received the last', async 
     await vi.waitFor(() => expect(pings).toHaveLength(heard));
   };
   let asked = 0;
-  // The gateway replies to a mark after all that was sent before it.
+  // The reply to the mark shows that the gateway has handled everything sent before it.
   const sendCommand = async (word: string) => {
     socket.send(toPort(relay.port, word));
     socket.send(`mark ${++asked}`);
@@ -99,7 +99,7 @@ test('sends a slow page no further sound until it has received the last', async 
   expect(messages).toHaveLength(2);
 });
 
-test('disconnects a client that keeps sending marks and reads no replies', async () => {
+test('disconnects a client that keeps sending marks without reading the replies', async () => {
   const { socket } = await openRelayTunnel({ perMessageDeflate: false });
   let isClosed = false;
   socket.on('close', () => {

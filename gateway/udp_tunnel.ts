@@ -8,9 +8,9 @@ import { isLoopback } from './addresses';
 import { Failure } from './failure';
 import { endTunnel, sendEvent } from './page_socket';
 
-/** Four seconds of sound. */
+/** About four seconds of sound. */
 const MAX_BUFFERED_BYTES = 64 * 1024;
-/** A page that plays no sound still receives a packet this often, which shows that the relay is available. */
+/** How often a page that plays no sound still receives a packet, as a sign that the relay is available. */
 const SIGN_OF_LIFE_INTERVAL_MS = 1000;
 
 /**
@@ -62,8 +62,8 @@ export function tunnelUdp(
         flowControl.isYielding = command === 'yield';
         break;
       case 'mark':
-        // Sound never fills the buffer this far, even for a slow page: only a client that keeps
-        // sending marks and reads no replies does, and that is no page.
+        // Sound alone never fills the buffer this far, even if the page is slow. Only an attacker does, by
+        // sending marks without reading the replies.
         if (page.bufferedAmount > 2 * MAX_BUFFERED_BYTES) page.terminate();
         else sendEvent(page, { type: 'marked', sent });
     }
@@ -78,7 +78,7 @@ export function tunnelUdp(
     const { port, datagram } = read;
     if (!allowsPort(port) || socket.getSendQueueSize() > MAX_BUFFERED_BYTES) return;
     relayPorts.add(port);
-    // A datagram that can't be sent is lost, as any other may be.
+    // Errors are ignored, since any datagram may get lost.
     socket.send(datagram, port, address, () => {});
   });
   page.on('close', () => {

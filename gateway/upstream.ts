@@ -9,7 +9,7 @@ import { LOOP_HEADER } from './loop_guard';
 import { logOutages } from './outages';
 
 const CONNECT_TIMEOUT_MS = 12_000;
-/** As long as the app waits for an upload. It gives up all other requests earlier itself. */
+/** The app's own timeout for uploads. For all other requests, the app times out sooner. */
 const SILENCE_TIMEOUT_MS = 60_000;
 const MAX_REDIRECTS = 3;
 
@@ -20,7 +20,10 @@ interface UpstreamRequest {
   signal?: AbortSignal;
   /** The address of the client. Only the service receives it, other sites don't. */
   client?: string;
-  /** Returns who named the host of a URL; undefined if no request may be sent there. Also applied to redirects. */
+  /**
+   * Returns the source of the URL's host, or undefined if no request may be sent there. Also applies to
+   * redirects.
+   */
   getHostSource: GetHostSource;
 }
 
@@ -38,7 +41,7 @@ export async function requestUpstream(
     const next = redirects < MAX_REDIRECTS ? redirectOf(reply, address, request) : undefined;
     if (!next) return reply;
     reply.destroy();
-    // Credentials are only for the server to which they were sent.
+    // Credentials are meant only for the original server.
     if (next.origin !== address.origin) headers = withoutCredentials(headers);
     address = next;
   }

@@ -3,7 +3,7 @@ import { cleanUp, openGateway, startHttp } from './testing';
 
 afterEach(cleanUp);
 
-test('sends a player the byte range that it requests, but only of videos', async () => {
+test('sends players the byte range that they request, but only from videos', async () => {
   const api = await startHttp((request, response) => {
     const isVideo = request.url === '/a.webm';
     response.writeHead(request.headers.range ? 206 : 200, {
@@ -29,14 +29,17 @@ test.each([
   ['video/mp4; a=b, text/html', 'video/mp4'],
   ['video/mp4, text/html', null],
   ['text/html, video/mp4', null],
-])('turns the content type %s into %s', async (contentType, type) => {
-  const serviceUrl = await startHttp((_request, response) => {
-    response.writeHead(200, { 'content-type': contentType }).end('\0\0\0\x18ftyp<script>');
-  });
-  const gateway = await openGateway({ serviceUrl });
-  const reply = await fetch(`${gateway}/video?url=${encodeURIComponent(serviceUrl)}`);
-  expect(reply.ok ? reply.headers.get('content-type') : null).toBe(type);
-});
+])(
+  'forwards only the first content type, and only if it is a video (%s: %s)',
+  async (contentType, type) => {
+    const serviceUrl = await startHttp((_request, response) => {
+      response.writeHead(200, { 'content-type': contentType }).end('\0\0\0\x18ftyp<script>');
+    });
+    const gateway = await openGateway({ serviceUrl });
+    const reply = await fetch(`${gateway}/video?url=${encodeURIComponent(serviceUrl)}`);
+    expect(reply.ok ? reply.headers.get('content-type') : null).toBe(type);
+  },
+);
 
 test.each([
   ['\0\0\0\x18ftypmp42', true],
@@ -45,19 +48,22 @@ test.each([
   ['\xef\xbb\xbf#EXTM3U', false],
   ['<MPD><BaseURL>https://pieces.test/</BaseURL></MPD>', false],
   ['', false],
-])('whether a video that starts with %j is sent to players: %s', async (content, isPassedOn) => {
-  const serviceUrl = await startHttp(({ headers }, response) => {
-    response.writeHead(headers.range ? 206 : 200, { 'content-type': 'video/mp4' });
-    response.end(content, 'latin1');
-  });
-  const gateway = await openGateway({ serviceUrl });
-  for (const range of [undefined, 'bytes=0-', 'bytes=0-1', 'bytes=-500']) {
-    const reply = await fetch(`${gateway}/video?url=${encodeURIComponent(serviceUrl)}`, {
-      headers: { ...(range && { range }) },
+])(
+  'forwards videos, but not playlists declared as videos (content %j: %s)',
+  async (content, isPassedOn) => {
+    const serviceUrl = await startHttp(({ headers }, response) => {
+      response.writeHead(headers.range ? 206 : 200, { 'content-type': 'video/mp4' });
+      response.end(content, 'latin1');
     });
-    expect(
-      reply.ok && Buffer.from(await reply.arrayBuffer()).toString('latin1') === content,
-      range,
-    ).toBe(isPassedOn);
-  }
-});
+    const gateway = await openGateway({ serviceUrl });
+    for (const range of [undefined, 'bytes=0-', 'bytes=0-1', 'bytes=-500']) {
+      const reply = await fetch(`${gateway}/video?url=${encodeURIComponent(serviceUrl)}`, {
+        headers: { ...(range && { range }) },
+      });
+      expect(
+        reply.ok && Buffer.from(await reply.arrayBuffer()).toString('latin1') === content,
+        range,
+      ).toBe(isPassedOn);
+    }
+  },
+);

@@ -7,7 +7,7 @@ import type { Limits } from './limits';
 import type { Targets } from './targets';
 import { requestUpstream } from './upstream';
 
-/** Headers that tell a player which part it received, and whether the video is still the same. */
+/** Headers that tell a player which part it has received, and whether the video has changed. */
 const FORWARDED_HEADERS = [
   'accept-ranges',
   'content-length',
@@ -19,14 +19,15 @@ const FORWARDED_HEADERS = [
 /** Matches the first type only, without parameters: if there are several, browsers use the last one. */
 const VIDEO_TYPE = /^(video\/[\w.+-]+)\s*(;|$)/i;
 
-/** Ends endless streams. A player requests the rest of a long video again. */
+/** Ends endless streams. If a long video is cut off, the player requests the rest. */
 const MAX_PART_MS = 3_600_000;
 
-/** Forwards videos of the service and of the web, in the byte ranges that players request. */
+/** Forwards videos from the service and the web, in the byte ranges that players request. */
 export function serveVideos(app: FastifyInstance, targets: Targets, limits: Limits): void {
   app.get<{ Querystring: { url?: string } }>('/video', async (request, reply) => {
     reply.headers({
-      // A video that is opened directly may play, which a sandbox would forbid, but do nothing else.
+      // A video that is opened directly may play, but do nothing else. A
+      // `sandbox` directive would prevent it from playing.
       'content-security-policy': "default-src 'none'; media-src 'self'",
       'cross-origin-resource-policy': 'same-origin',
       'x-content-type-options': 'nosniff',
@@ -67,8 +68,8 @@ export function serveVideos(app: FastifyInstance, targets: Targets, limits: Limi
 }
 
 /**
- * Whether a reply is a video, and not a playlist that is sent as one: a playlist would make the phone itself
- * request each part from other sites. Playlists are text, and no video starts like a text.
+ * Whether a reply is really a video, and not a playlist with a video's content type, which would make the
+ * phone request each part directly from other sites. Playlists are text, and no video starts like text.
  */
 async function isVideo(upstreamReply: IncomingMessage): Promise<boolean> {
   for await (const start of upstreamReply.iterator({ destroyOnReturn: false })) {

@@ -20,7 +20,7 @@ export default defineConfig({
       // The browser tests import the same server and service that `npm start` runs.
       input: ['gateway/main.ts', 'gateway/server.ts', 'gateway/targets.ts', 'service/service.ts'],
       output: {
-        // All in one folder, as `sourceUrls` expects.
+        // Puts all files into one folder, as `sourceUrls` expects.
         chunkFileNames: '[name].js',
         // Removes only whitespace and comments: names stay readable in stack traces.
         minify: { compress: false, mangle: false, codegen: true },

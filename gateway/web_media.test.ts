@@ -63,7 +63,7 @@ async function open() {
   };
 }
 
-test('fetches pictures and videos from any website, and nothing else', async () => {
+test('loads pictures and videos from any website, but nothing else', async () => {
   const ask = await open();
   expect(await ask('picture', 'http://pictures.test/a.png')).toBe('image/png');
   expect(await ask('picture', 'http://pictures.test/moved.png')).toBe('image/png');
@@ -89,7 +89,7 @@ test.each([
   'http://pictures.test:8080/a.png',
   'ftp://pictures.test/a.png',
   'file:///etc/passwd',
-])('opens no connection for %s', async (url) => {
+])('does not connect to the forbidden address %s', async (url) => {
   const ask = await open();
   for (const path of ['picture', 'video']) expect(await ask(path, url)).toMatch(/^(denied|dns)$/);
   expect(connectedAddresses).toEqual([]);
@@ -103,7 +103,7 @@ test('checks the target of each redirect', async () => {
   }
 });
 
-test('rejects requests from other gateways, and from itself under an unknown name', async () => {
+test('rejects requests that come from a gateway, including its own', async () => {
   const requestedPaths: string[] = [];
   const api = await startHttp((request, response) => {
     requestedPaths.push(request.url!);
@@ -124,7 +124,7 @@ test('rejects requests from other gateways, and from itself under an unknown nam
 });
 
 test.each(['picture', 'video', 'tunnel/http'])(
-  "tells the service the client's address for /%s",
+  "sends the client's address to the service with requests to /%s",
   async (path) => {
     const addresses: unknown[] = [];
     const api = await startHttp(({ headers }, response) => {

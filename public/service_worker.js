@@ -5,9 +5,12 @@ const PAGE = '/';
 const CACHE = 'app';
 /** The payloads of tapped notifications, for the pages that they open. */
 const TAPPED_NOTIFICATIONS = 'tapped_notifications';
-/** If the page takes longer than this to load, the cached one is used. */
+/** If the page takes longer than this to load, the cached page is used. */
 const PAGE_TIMEOUT_MS = 4000;
-/** A suspended page never replies, and some browsers allow only a second to bring a page to the front. */
+/**
+ * Short, since a suspended page never replies, and some browsers only
+ * allow a page to be focused within a second.
+ */
 const CLIENT_REPLY_TIMEOUT_MS = 800;
 /** The names of the app's scripts and styles, as they appear in the files that load them. */
 const BUNDLE_FILE = /\/([\w~-]+-[\w-]{8}\.(?:js|css))/g;
@@ -26,7 +29,7 @@ self.addEventListener('fetch', (event) => {
   const { request } = event;
   const { origin, pathname } = new URL(request.url);
   if (request.method !== 'GET' || origin !== self.location.origin) return;
-  // Links may also lead to a picture or to a reply of the service, which are no pages of the app.
+  // Links can also open a picture or a reply from the service, which aren't pages of the app.
   if (request.mode === 'navigate' && pathname === PAGE) event.respondWith(openPage(event));
   else if (pathname.startsWith('/bundle/')) event.respondWith(fromCache(request));
   else if (/^\/(assets|icons)\//.test(pathname)) event.respondWith(staleWhileRevalidate(event));
@@ -38,28 +41,28 @@ self.addEventListener('notificationclick', (event) => {
 });
 
 /**
- * Caches all files that the open page may load later, starting from `script`, and those of the cached page,
- * which may be newer. Deletes the files of other versions if no other page is open that may need them.
+ * Caches all files that the open page may load later, starting from `script`, and those that the cached page
+ * needs, which may be newer. Deletes files of other versions, unless another open page may need them.
  */
 async function cacheFiles(script) {
   const cache = await caches.open(CACHE);
   const needed = new Set([PAGE, new URL(script).pathname]);
   let retries = 0;
   let isComplete = true;
-  // One at a time, to leave the bandwidth to what the user opens in the meantime.
+  // Loads one file at a time, to leave bandwidth for what the user opens in the meantime.
   for (const file of needed) {
     const reply = (await cache.match(file)) ?? (await fetchAndCache(cache, file).catch(() => null));
     if (reply?.ok) {
       for (const [, name] of (await reply.text()).matchAll(BUNDLE_FILE))
         needed.add(`/bundle/${name}`);
     } else if (reply && retries < MAX_RETRIES) {
-      // During a rolling update another gateway may have the file: retry it after the others.
+      // During a rolling update, another gateway may have the file. Retry it after the other files.
       retries += 1;
       needed.delete(file);
       needed.add(file);
       await new Promise((resolve) => setTimeout(resolve, RETRY_DELAY_MS));
     } else {
-      // The file is cached when the app first requests it.
+      // The file will be cached when the app first requests it.
       isComplete = false;
     }
   }
@@ -92,7 +95,7 @@ async function fromCache(request) {
   return (await cache.match(request)) ?? fetchAndCache(cache, request);
 }
 
-/** For pictures and sounds: returns the cached file, and updates it for the next time. */
+/** For pictures and sounds. Returns the cached file, and updates the cache for the next request. */
 async function staleWhileRevalidate(event) {
   const cache = await caches.open(CACHE);
   const cached = await cache.match(event.request);
@@ -120,8 +123,8 @@ async function openApp(payload) {
 }
 
 /**
- * Stores the payload for the new page, and returns the URL with which that finds it. The payload
- * isn't part of the URL, since any site can link to one.
+ * Stores the payload for a new page, and returns the URL with which the page finds it. The URL doesn't
+ * contain the payload itself, since any site could link to a forged one.
  */
 async function notificationUrl(payload) {
   const address = `${PAGE}?notification=${crypto.randomUUID()}`;
@@ -129,14 +132,14 @@ async function notificationUrl(payload) {
     const cache = await caches.open(TAPPED_NOTIFICATIONS);
     await cache.put(address, new Response(payload));
   } catch {
-    // The phone's storage is full. The app opens anyway.
+    // The phone's storage is full. Open the app anyway.
   }
   return address;
 }
 
 /**
- * Chooses the page to which the notification belongs. Otherwise, an app page that is too busy to
- * reply or, if there is none, the page that was used last.
+ * Chooses the page to which the notification belongs. If there is none, chooses a page that is too busy to
+ * reply, or else the most recently used one.
  */
 function clientFor(clients, payload) {
   const unanswered = new Set(clients);

@@ -5,10 +5,10 @@ import { root } from './install.mjs';
 
 const FOLDER = join(root, '.cache');
 const LOCK_FILE = join(FOLDER, 'build_lock');
-/** A lock that is older belongs to a process that has ended, and whose id another process has now. */
+/** An older lock belongs to a process that has ended, even if another process now has the same id. */
 const MAX_LOCK_AGE_MS = 10 * 60_000;
 
-/** Runs `run` while no other process installs or builds in this folder, as they would break each other. */
+/** Calls `run` while no other process is installing or building in this folder, since they would interfere. */
 export async function withBuildLock(run) {
   mkdirSync(FOLDER, { recursive: true });
   while (!acquireLock()) await setTimeout(200);

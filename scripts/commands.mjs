@@ -3,7 +3,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { root, stop } from './install.mjs';
 
-/** Runs a command. Ends this process if it fails. */
+/** Runs a command. If the command fails, exits this process. */
 export function run(command, env) {
   if (!runSucceeds(command, env)) stop(`\nFailed: ${command}`);
 }
@@ -13,7 +13,7 @@ export function runSucceeds(command, env = {}) {
   return spawnSync(command, options).status === 0;
 }
 
-/** The paths at which a program with one of these names may be. */
+/** The paths where a program with one of these names could be installed. */
 export function candidatePaths(...names) {
   const folders = (process.env.PATH ?? '').split(delimiter).filter(Boolean);
   return folders.flatMap((folder) => names.map((name) => join(folder, name)));

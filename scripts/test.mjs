@@ -22,13 +22,13 @@ run('npm run browser', { CHROMIUM: await chooseBrowser() });
 console.log('\nAll checks passed.');
 
 /**
- * The path of the only browser that is available. "" if all are installed, so that each test runs
- * in the lightest one that suffices.
+ * Installs missing browsers. Returns "" if that succeeds, so that each test can run in the lightest browser
+ * that supports it. Otherwise returns the path of a single browser for all tests.
  */
 async function chooseBrowser() {
   const { CHROMIUM = '' } = process.env;
   const { chromium } = await import('@playwright/test');
-  // Playwright installs its own browsers together.
+  // Playwright always installs its own browsers together, so checking one is enough.
   if (CHROMIUM || BROWSERS.every(findProgram) || existsSync(chromium.executablePath()))
     return CHROMIUM;
 

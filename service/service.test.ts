@@ -10,7 +10,7 @@ const portsOf = ({ url, tcpPort, voicePort }: RunningService) => ({
   voicePort,
 });
 
-test('a restarted service has the same ports, and gives its guests the same ids', async () => {
+test('a restarted service keeps its ports and the ids of its guests', async () => {
   const first = await startService();
   const ports = portsOf(first);
   const ids = new Map<string, number>();
@@ -21,7 +21,7 @@ test('a restarted service has the same ports, and gives its guests the same ids'
 
   const second = await startService(ports);
   expect(portsOf(second)).toEqual(ports);
-  // In another order: if ids changed, private messages would reach a stranger.
+  // The guests return in a different order. If their ids changed, private messages would reach a stranger.
   for (const name of ['Omar', 'Amal', 'Omar']) {
     const { nameId } = await TestClient.enter(second, name, ROOM);
     expect(nameId, name).toBe(ids.get(name));
@@ -29,7 +29,7 @@ test('a restarted service has the same ports, and gives its guests the same ids'
   await second.close();
 });
 
-test('uses other ports if its own are taken', async () => {
+test('uses other ports if the default ones are taken', async () => {
   const first = await startService();
   const second = await startService(portsOf(first));
   const [taken, free] = [portsOf(first), portsOf(second)];

@@ -22,21 +22,21 @@ import { VoiceRelay } from './voice/voice_relay';
 
 interface ServiceOptions {
   /**
-   * Default 127.0.0.1. Any address that other machines can reach needs `allowRemote`, since the
-   * passwords of the accounts are examples.
+   * 127.0.0.1 by default. An address that other machines can reach requires `allowRemote`, since the accounts
+   * have publicly known example passwords.
    */
   host?: string;
   allowRemote?: boolean;
-  /** 0, the default, means any free port. If a port is taken, any free one is used, too. */
+  /** 0, the default, means any free port. A port that is taken is also replaced by any free one. */
   httpPort?: number;
   tcpPort?: number;
   voicePort?: number;
   log?: (line: string) => void;
-  /** Called for each e-mail: the service can't send any itself. */
+  /** Called for each e-mail, since the service can't send e-mails itself. */
   sendMail?: SendMail;
 }
 
-/** The same at every start, so that open clients find the service again after a restart. */
+/** Fixed ports, so that clients can reconnect to the service after a restart. */
 export const DEFAULT_PORTS = { httpPort: 18081, tcpPort: 18082, voicePort: 18083 };
 
 export interface RunningService {
@@ -102,7 +102,7 @@ export async function startService({
   const http = Fastify({ forceCloseConnections: true, trustProxy: isGateway });
   const replies = new FaultInjection(http);
   const site = new WebSite(http);
-  // Without the query: older clients send passwords in it.
+  // Leaves out the query, in which older clients send passwords.
   http.addHook('onResponse', async ({ method, url }, { statusCode }) =>
     log(`${method} ${url.split('?')[0]} ${statusCode}`),
   );

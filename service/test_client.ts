@@ -48,7 +48,7 @@ export class TestClient {
     });
   }
 
-  /** With an address, connects like the gateway does for a phone at that address. */
+  /** If `address` is given, connects like the gateway does for a phone at that address. */
   static async connect(
     service: Pick<RunningService, 'tcpPort'>,
     address?: string,
@@ -108,7 +108,7 @@ export class TestClient {
     this.socket.write(Buffer.concat([header, Buffer.from(payload)]));
   }
 
-  /** Waits for a push of this kind, unless one has already been received. Each is returned only once. */
+  /** Returns the next push of this kind, which may have been received already. Each push is returned only once. */
   nextPush(op: string, matches: (data: Message['data']) => boolean = () => true): Promise<Message> {
     return this.next((message) => !message.rid && message.op === op && matches(message.data), op);
   }

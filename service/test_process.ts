@@ -2,7 +2,7 @@ import { fork } from 'node:child_process';
 import { once } from 'node:events';
 import { fileURLToPath } from 'node:url';
 
-/** A service in its own process, as clients usually meet it: tests can't access its state. */
+/** A service in its own process, whose state tests can't access. */
 export interface SeparateService {
   readonly url: string;
   readonly tcpPort: number;

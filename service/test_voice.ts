@@ -48,7 +48,7 @@ export async function connectVoice(service: RunningService, client: TestClient) 
     sendRaw(packet);
     return packet;
   };
-  /** Waits until the relay has received everything sent so far: it has replied to a later probe. */
+  /** Waits until the relay has processed everything sent so far, by waiting for its reply to a probe. */
   const settled = async () => {
     const before = packets.length - speechPackets().length;
     sendRaw(pack(Buffer.alloc(0), 1));
@@ -66,7 +66,7 @@ export async function connectVoice(service: RunningService, client: TestClient) 
     speak,
     sendRaw,
     settled,
-    /** Waits for this many frames, and returns the sample value of each frame received. */
+    /** Waits for this many frames, and returns the sample value of each. */
     async heard(count: number): Promise<number[]> {
       await until(() => speechPackets().length >= count);
       return speechPackets().map(({ payload }) => payload.readInt16LE(0));

@@ -40,7 +40,10 @@ function randomFrom(seed: number): () => number {
   };
 }
 
-/** The service's end of an unstable connection: data is delayed, and lost if the connection is cut meanwhile. */
+/**
+ * The service's end of an unstable connection. Data is delayed, and lost
+ * if the connection is cut before it arrives.
+ */
 class UnstableConnection extends EventEmitter {
   readonly remoteAddress = '127.0.0.1';
   readonly writableLength = 0;
@@ -135,7 +138,7 @@ async function startPhone(nickname: string) {
   };
 }
 
-test('two users with frequent disconnects lose no private message, and get none twice', async () => {
+test('despite frequent disconnects, no private message between two users is lost or delivered twice', async () => {
   const sara = await startPhone('Sara');
   const omar = await startPhone('Omar');
   sara.open(omar.peer);

@@ -12,7 +12,7 @@ beforeAll(async () => {
 }, 60_000);
 afterAll(() => service.close());
 
-/** Guesses digits until the service blocks further attempts. Returns how many it has checked. */
+/** Guesses digits until the service blocks further attempts. Returns how many guesses were checked. */
 async function countGuesses(refusalOf: (digits: string) => Promise<string>): Promise<number> {
   for (let guesses = 0; guesses < 100; guesses += 1) {
     if ((await refusalOf(String(100_000 + guesses))) === 'TOO_MANY_TRIES') return guesses;
@@ -42,7 +42,7 @@ test('the password of a name cannot be guessed, even from many devices', async (
     enter('Karim', '2001', { namePassword }, address, `device ${Math.random()}`);
   expect(await countGuesses((digits) => joinRefusal(join(digits, ADDRESS)))).toBeLessThan(10);
   expect(await joinRefusal(join('admin', ADDRESS))).toBe('TOO_MANY_TRIES');
-  // HTTP requests to the profile, which accept the same password, are blocked, too.
+  // Profile requests over HTTP accept the same password, so they are blocked, too.
   const body = new URLSearchParams({ action: 'moment_add', id: '103', pass: 'admin', text: 'Hi' });
   const headers = { 'x-forwarded-for': ADDRESS };
   const edit = await fetch(`${service.url}/users/profile_api.php`, {

@@ -47,7 +47,7 @@ async function startOmar() {
 
 const memberInService = () => service.state.findMember(omar.model.ownNameId);
 
-test('reconnects immediately after a disconnect, and reports that once in the room', async () => {
+test('reconnects immediately after a disconnect, and reports that only once in the room', async () => {
   await omar.roomConnection.enter();
   memberInService()!.disconnect!();
   await vi.waitFor(() =>

@@ -13,7 +13,10 @@ import { wallet } from '../src/session/wallet';
 import { nodePlatform } from './node_platform';
 
 let service: SeparateService;
-/** Whether the proxy in front of the service reports a timeout, although the service has carried out the order. */
+/**
+ * Whether the proxy in front of the service reports a timeout even
+ * though the service has carried out the order.
+ */
 let timesOut = false;
 
 const proxy = createServer(async (request, reply) => {

@@ -15,7 +15,7 @@ import {
 } from '../src/platform/network';
 import type { Platform } from '../src/platform/platform';
 
-/** A platform with the real time and real sockets of this machine. Everything else is faked. */
+/** A platform that uses the real clock and real sockets. Everything else is faked. */
 export function nodePlatform(service: { readonly url: string }): NodePlatform {
   const { hostname } = new URL(service.url);
   const servers = { api: service.url, web: service.url, panel: service.url };

@@ -112,7 +112,7 @@ test.each<[string, Authority, number]>([
   },
 );
 
-test('only the mic and the camera can be taken from members of an equal or higher rank, and a mute lifted', () => {
+test('members of the same or a higher rank can only lose the mic or the camera, or be unmuted', () => {
   const actor = roomAuthority(3);
   applyOwnAuthority({ ...actor, sla7yat: actor.rights });
   const owner = { rank: 10, micPlace: 1, isCameraOn: true };

@@ -23,7 +23,7 @@ afterEach(async () => {
   await service.close();
 });
 
-/** The place at the mic that Omar's client shows. */
+/** The member's place at the mic, as shown by Omar's client. */
 const micPlaceOf = (nickname: string) => omar.model.room.members.findByNickname(nickname)?.micPlace;
 
 test('two users see each other arrive, take the mic and leave', async () => {

@@ -9,8 +9,8 @@ const FRAME_MS = 90;
 const wave = (turns) => Math.sin(2 * Math.PI * turns);
 
 /**
- * The movements of a picture; `t` runs from 0 to 1 and starts again. A pose may shift the picture
- * (x, y), turn it (degrees) and stretch it (width, height) around its pivot, by default the center.
+ * The movements of a picture; `t` runs repeatedly from 0 to 1. A pose may shift the picture (x, y), turn it
+ * (degrees) and stretch it (width, height) around its pivot, by default the center.
  */
 export const moves = {
   still: () => ({}),
@@ -54,8 +54,8 @@ export const moves = {
 };
 
 /**
- * Small pictures in front of the large one. They appear and disappear by changing their size, since
- * a GIF has no partial transparency.
+ * Small pictures in front of the main one. They grow and shrink instead of fading,
+ * since GIFs don't support partial transparency.
  */
 export const extras = {
   rise: (name, x, side = 20, offset = 0) => ({
@@ -115,7 +115,7 @@ async function frame({ shows, move, extra = [], share = 0.86 }, t) {
   return svg(SIDE, SIDE, main + small.join(''));
 }
 
-/** A GIF pixel is either opaque or transparent: blends soft edges with the white background of the chat. */
+/** Blends soft edges with the white background of the chat, since a GIF pixel is either opaque or transparent. */
 function hardenEdges(pixels) {
   for (let i = 0; i < pixels.length; i += 4) {
     const alpha = pixels[i + 3] / 255;
@@ -128,18 +128,18 @@ function hardenEdges(pixels) {
 }
 
 /**
- * Saves a looping GIF. `shows` lists the emoji that are shown one after the other, `move` is one of the
- * `moves`, and `extra` a list of `extras`. The GIF stops after `loops` repetitions, 0 for never.
+ * Saves a looping GIF. `shows` lists the emoji to show in turn, `move` is one of the `moves`, and `extra` is
+ * a list of `extras`. The GIF stops after `loops` repetitions; 0 means that it never stops.
  */
 export async function saveGif(path, animation, { side = SIDE, quality = 40, loops = 0 } = {}) {
   const frames = [];
-  // A GIF that stops ends with the pose in which the movement starts.
+  // If the GIF stops, its last frame shows the pose in which the movement starts.
   const first = loops > 0 ? 1 : 0;
   for (let i = first; i < first + FRAMES; i++) {
     const large = await raster(await frame(animation, (i % FRAMES) / FRAMES), SIDE);
     frames.push(hardenEdges(await large.resize(side, side).ensureAlpha().raw().toBuffer()));
   }
-  // Uses one palette for all frames. It is created here, since the GIF writer can't limit its colors.
+  // All frames share one palette. It is created here, since the GIF writer can't limit the number of colors.
   const strip = { width: side, height: side * FRAMES, channels: 4 };
   const flat = await sharp(Buffer.concat(frames), { raw: strip })
     .png({ palette: true, quality, dither: 0, effort: 10 })

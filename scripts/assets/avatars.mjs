@@ -4,7 +4,7 @@ import { optimize } from './sources.mjs';
 const FOLDER = 'public/assets/drawable/user_icon';
 const SIDE = 144;
 
-/** Avatar 0 is the neutral one; 1 to 41 are stored as PNG, 42 to 53 as SVG. */
+/** Avatar 0 is neutral. Avatars 1 to 41 are stored as PNG, 42 to 53 as SVG. */
 const FIGURES = [
   ['man-light', 'head'],
   ['woman-with-headscarf-medium-light', 'bust', -60],
@@ -92,7 +92,7 @@ const recolor = (markup, degrees) =>
     return `#${channel(0)}${channel(8)}${channel(4)}`;
   });
 
-/** Places a head in the middle of the disc, a bust at its lower edge. */
+/** Places a head in the middle of the disc, or a bust at the lower edge. */
 function portrait([name, kind, hue], [from, to]) {
   const figure = kind === 'head' ? emoji(name, 9, 10, 54) : emoji(name, 5, 13.8, 62);
   return `<defs>${gradient('back', from, to)}<clipPath id="disc"><circle cx="36" cy="36" r="36"/></clipPath></defs>

@@ -44,7 +44,7 @@ function appIcon(side, corner, share) {
 export async function brand() {
   await savePng('public/icons/icon-192.png', appIcon(192, 0.23, 0.74), 192, 192, 100);
   await savePng('public/icons/icon-512.png', appIcon(512, 0.23, 0.74), 512, 512, 100);
-  // Launchers may crop a maskable icon to a circle of 80 percent.
+  // Launchers may crop a maskable icon to a circle with 80% of its width.
   await savePng('public/icons/maskable-512.png', appIcon(512, 0, 0.58), 512, 512, 100);
   await savePng('public/icons/apple-touch-icon.png', appIcon(180, 0, 0.7), 180, 180, 100);
   await savePng('public/assets/icon/icon.png', appIcon(216, 0.23, 0.74), 216, 216, 80);

@@ -30,7 +30,7 @@ const badge = (name, colors, share = 0.62) => {
 const plain = (name, color) => svg(SIDE, SIDE, symbol(name, 4, 4, 64, color));
 
 const badges = {
-  // What a member is doing, and what they may not do.
+  // A member's status and restrictions.
   state01: ['directions_walk', TEAL],
   state02: ['do_not_disturb_on', RED],
   state03: ['call', GREEN],
@@ -48,7 +48,7 @@ const badges = {
   mute00: ['volume_off', RED],
   mute_prv: ['lock', PURPLE],
   mute_text: ['speaker_notes_off', RED],
-  // The bars of the room.
+  // Icons for the toolbars in the room.
   users: ['group', BLUE],
   mute1: ['volume_up', GREEN],
   mute2: ['volume_off', RED],
@@ -62,7 +62,7 @@ const badges = {
   user_acc: ['person', GRAY],
 };
 
-/** The tab bar of the smile panel: white for the other tabs, colored on white for the selected one. */
+/** Icons for the tabs of the smile panel: white by default, and colored on white for the selected tab. */
 const panelIcons = {
   recent: ['schedule', '#fff'],
   recent1: ['schedule', '#1074F6'],
@@ -79,7 +79,7 @@ const panelIcons = {
   sml15: ['celebration', '#7440E0'],
 };
 
-/** A scalloped seal, whose metal shows the tier of the account. */
+/** A scalloped seal in a metal color that represents the tier. */
 function seal([light, dark], name, rim = '#fff') {
   const points = [];
   for (let i = 0; i < 96; i++) {
@@ -203,7 +203,7 @@ export async function icons() {
     save(`public/assets/images/${file}.svg`, svg(24, 24, symbol(name, 0, 0, 24, color)));
   }
   save('public/assets/images/syria_new.svg', svg(20, 14, syrianFlag(20, 14)));
-  // Network icons are round.
+  // Network icons are round, so the flag is clipped to a circle.
   save(
     'public/assets/images/kq_syria_new.svg',
     svg(

@@ -1,10 +1,7 @@
 import { emoji, flag, gradient, savePng, svg } from './draw.mjs';
 
 const SIDE = 128;
-/**
- * The directory shows the icons 31 pixels wide, which are up to three times as many
- * physical pixels on a phone.
- */
+/** The directory shows icons with a width of 31 CSS pixels, which can be three times as many physical pixels. */
 const STORED_SIDE = 96;
 
 /** Icons 0 to 70: the topic of a network, or its country as a two-letter code. */

@@ -2,7 +2,7 @@ import { emoji, savePng, svg } from './draw.mjs';
 import { scenery } from './scenery.mjs';
 
 const SIDE = 640;
-/** Cards show the pictures 58 pixels wide, which are up to three times as many physical pixels on a phone. */
+/** Cards show pictures with a width of 58 CSS pixels, which can be three times as many physical pixels. */
 const STORED_SIDE = 192;
 
 /** The pictures of the example rooms: a landscape, its palette, and the objects in it from left to right. */

@@ -74,8 +74,8 @@ export async function scenes() {
     await saveGif(path, { shows: [shows], move: moves.beat, share: 0.84 }, { side: 48 });
   }
   const people = { shows: [twoPeople], move: moves.sway, share: 0.95 };
-  // Stops after a while: it is on every card of the directory, and an endless animation would keep
-  // the phone's processor busy.
+  // Stops after a few loops. It is on every card in the directory, where an endless
+  // animation would keep the phone's CPU busy.
   await saveGif(`${DRAWABLE}/ic_userss.gif`, people, { side: 40, loops: 5 });
   for (const [name, look] of Object.entries(entrances)) {
     await savePng(`${DRAWABLE}/${name}.png`, entrance(look), 400, 400, 75);

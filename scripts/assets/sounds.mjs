@@ -96,7 +96,7 @@ const wavSounds = {
     [0.13, 0.25, 67, 0.9, marimba],
     [0.26, 0.29, 60, 0.9, marimba],
   ]),
-  // Two soft phrases and a pause, so that it can be repeated seamlessly.
+  // Two soft phrases and a pause, so that the ringtone loops seamlessly.
   call_ring: render(
     3,
     [0, 0.72].flatMap((start) =>

@@ -33,8 +33,11 @@ const LINES = [
 
 const pick = <T>(list: T[], index: number): T => list[index % list.length] as T;
 
-/** Simulated members, for benchmarks and demonstrations. They ignore all messages and speech. */
-export function crowd({ state }: { state: ServiceState }, options: CrowdOptions): { stop(): void } {
+/** Adds simulated members to a room, for benchmarks and demonstrations. They ignore all messages and speech. */
+export function startCrowd(
+  { state }: { state: ServiceState },
+  options: CrowdOptions,
+): { stop(): void } {
   const { reword = (text) => text } = options;
   const room = state.room(options.roomNo);
   const present: Member[] = [];

@@ -35,7 +35,7 @@ test('the bot replies in the language of the message, and plays back speech', as
   await guest.disconnect();
 });
 
-test('the bot leaves the mic to anybody who requests it, and the last update shows that', async () => {
+test('the bot gives up the mic when somebody requests it, and the last update shows the new speaker', async () => {
   const guest = await TestClient.enter(service, 'Guest', HOME);
   const voice = await connectVoice(service, guest);
   await guest.request('MIC_REQUEST');
@@ -77,7 +77,7 @@ test('with several people in the room, the bot only replies if it is addressed',
   await Promise.all([one.disconnect(), two.disconnect()]);
 });
 
-test('the bot still works after the room has refused one of its messages', async () => {
+test('the bot still works after the room has rejected one of its messages', async () => {
   const guest = await TestClient.enter(service, 'Guest', HOME);
   const { chat } = service.state.room(HOME);
   const say = vi.spyOn(chat, 'say').mockImplementation(() => {

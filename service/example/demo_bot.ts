@@ -17,7 +17,7 @@ const LOUD_AMPLITUDE = 400;
 const PAUSE_MS = 1200;
 const MIN_RECORDING_MS = 300;
 const MAX_RECORDING_MS = 20_000;
-/** After a playback, the loudspeaker may still be heard in the speaker's microphone. */
+/** How long after a playback the speaker's microphone may still pick up its echo from the loudspeaker. */
 const ECHO_TAIL_MS = 600;
 
 const durationOf = (frames: Buffer[]) =>
@@ -53,18 +53,18 @@ export class DemoBot {
       avatarIcon: '8',
       tier: 1,
       authority: roomAuthority(1),
-      // Later, not during the change that it is notified of: otherwise others would receive
-      // the newer change first.
+      // Delayed: if the bot reacted during a change, others would be
+      // notified of its reaction before that change.
       receive: (push) => this.schedule(0, () => this.receive(push)),
       hear: (speaker, speech) => this.hear(speaker, speech),
     });
-    // Reserves the name: nobody else may use it in any room.
+    // Protects the name, so that nobody else can use it in any room.
     const { nickname, tier } = this.member;
     state.names.protect({ nameId: NAME_ID, nickname, tier, password: randomUUID() });
     this.home.join(this.member);
   }
 
-  /** Enters the room again some time after it was removed, unless it is banned. */
+  /** Returns to the room some time after it was removed, unless the bot is banned. */
   private rejoinLater(): void {
     this.schedule(REJOIN_DELAY_MS, () => {
       if (this.home.isBanned(this.member.authority, NAME_ID, this.member.origin))
@@ -110,7 +110,10 @@ export class DemoBot {
     return this.home.members.size > 2;
   }
 
-  /** Whether a message names the bot, replies to it, or was written while nobody else was in the room. */
+  /**
+   * Whether a message is meant for the bot: it contains the bot's name, replies to the bot, or was
+   * written while nobody else was in the room.
+   */
   private isAddressed(text: string, extra: unknown): boolean {
     const { nickname, nicknameEn } = demoBotSeed;
     const replyTo = (extra as { replyTo?: { name?: unknown } } | undefined)?.replyTo?.name;
@@ -147,7 +150,7 @@ export class DemoBot {
   }
 
   private applyMic(queue: object[]): void {
-    // Members who want to speak have priority.
+    // Members who request the mic have priority over the bot.
     if (this.isPlaying && queue.length > 0) this.stopPlaying();
     if (this.recording && !this.home.mic.holds(this.recording.speaker)) this.playBack();
   }

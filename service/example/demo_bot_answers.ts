@@ -113,7 +113,7 @@ function languageOf(text: string): Language {
 
 export const asksAboutVoice = (text: string) => VOICE.about.test(text);
 
-/** A short reply in the language of the message. A new `turn` gives another one, to avoid repetitions. */
+/** Returns a short reply in the language of the message. It varies with `turn`, to avoid repetitions. */
 export function answerTo(text: string, turn: number): Answer {
   const topic = TOPICS.find(({ about }) => about.test(text));
   const answers = (topic?.answers ?? FALLBACK_ANSWERS)[languageOf(text)];

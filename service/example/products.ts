@@ -2,7 +2,7 @@ import type { Product } from '../state/store';
 
 const drawing = (name: string) => `/assets/store/${name}.svg`;
 
-/** The products of the example service. Simple protected names are free, so they are missing here. */
+/** The products sold by the example service. Basic protected names are free, so they aren't listed. */
 export const products: Product[] = [
   {
     id: 'coins-600',

@@ -55,7 +55,7 @@ export const seed: Seed = {
   /** A getter, so that expiry dates are counted from the day on which the service starts. */
   get accounts(): Seed['accounts'] {
     return [
-      // Has some of everything: names to which purchases can be bound, rooms and coins.
+      // Owns a bit of everything: coins, rooms, and names to which purchases can be bound.
       {
         accountId: 4201,
         username: 'سلطان',
@@ -95,7 +95,7 @@ export const seed: Seed = {
           },
         ],
       },
-      // Has nothing yet but coins.
+      // Owns only coins.
       {
         accountId: 4202,
         username: 'Lina',
@@ -166,7 +166,7 @@ export const seed: Seed = {
       },
     },
     {
-      // Each of its passwords gives a rank: member, admin or general master.
+      // Each of the room's passwords gives a rank: member, admin or general master.
       number: '2002',
       networkId: '3',
       nameAr: 'عائلة الياسمين',
@@ -191,7 +191,7 @@ export const seed: Seed = {
       },
     },
     {
-      // Has a door: an admin or a higher rank must let others in.
+      // Has a door: newcomers wait until somebody with the rank of admin or above admits them.
       number: '3001',
       networkId: '4',
       nameAr: 'قعدة النيل',

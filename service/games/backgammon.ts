@@ -13,8 +13,8 @@ const moves = {
 };
 
 /**
- * A move with one die, from a point or the bar to a point or off the board. Both sides number the
- * points in the same way.
+ * A move with one die, from a point or the bar to a point or off the
+ * board. Both players use the same numbering.
  */
 interface Step {
   from: number;
@@ -41,12 +41,12 @@ interface BackgammonState extends Position {
 const sign = (seat: Seat) => (seat === 0 ? 1 : -1);
 const checkersOn = ({ points }: Position, seat: Seat, point: number) =>
   Math.max(0, points[point]! * sign(seat));
-/** How many points a checker has to move from here to leave the board. */
+/** How many points a checker at this point has to move to leave the board. */
 const distanceToOff = (seat: Seat, point: number) => (seat === 0 ? point + 1 : 24 - point);
 const ownPoints = (position: Position, seat: Seat) =>
   position.points.flatMap((_, point) => (checkersOn(position, seat, point) ? [point] : []));
 
-/** All steps that one die allows, whatever the others allow afterwards. */
+/** All steps that one die allows, regardless of the other dice. */
 function stepsWith(position: Position, seat: Seat, die: number): Step[] {
   const isOpen = (point: number) => checkersOn(position, 1 - seat, point) < 2;
   if (position.bar[seat]) {
@@ -61,7 +61,7 @@ function stepsWith(position: Position, seat: Seat, die: number): Step[] {
       const to = from - die * sign(seat);
       return isOpen(to) ? [{ from, to, die }] : [];
     }
-    // With a higher number than needed, only the rearmost checker may leave.
+    // With a higher roll than needed, only the rearmost checker may be borne off.
     const canBearOff = furthest <= 6 && (pointsToGo === die || pointsToGo === furthest);
     return canBearOff ? [{ from, to: OFF, die }] : [];
   });
@@ -82,7 +82,7 @@ function applyStep({ points, bar }: Position, seat: Seat, { from, to }: Step): P
 
 const without = (dice: number[], die: number) => dice.toSpliced(dice.indexOf(die), 1);
 
-/** How many of the dice can be played in the best order. */
+/** The maximum number of dice that can be played, in the best order. */
 function countPlayable(
   position: Position,
   seat: Seat,
@@ -105,7 +105,7 @@ function countPlayable(
   return maxPlayed;
 }
 
-/** As many dice as possible must be played and, if only one can be, the higher. */
+/** As many dice as possible must be played. If only one can be, it must be the higher one. */
 function legalSteps(position: Position, seat: Seat, dice: number[]): Step[] {
   const cache = new Map<string, number>();
   const maxPlayed = countPlayable(position, seat, dice, cache);

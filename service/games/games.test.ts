@@ -13,7 +13,7 @@ import { ticTacToe } from './tic_tac_toe';
 const GAMES = 1000;
 const ENDLESS_MOVES = 60;
 
-/** Random numbers that are the same in every run. */
+/** A random number generator that returns the same sequence in every run. */
 function seeded(seed: number): RollDie {
   let state = seed;
   return (sides) => {
@@ -139,7 +139,7 @@ test('a thousand rounds of rock, paper, scissors are all counted', () => {
   expect(Math.min(score.A, score.B, score.ties)).toBeGreaterThan(GAMES / 4);
 });
 
-describe('illegal moves are refused and change nothing', () => {
+describe('illegal moves are rejected and change nothing', () => {
   const refuses = (table: Table, who: number, action: Record<string, unknown>, code: string) => {
     const before = JSON.stringify(table);
     expect(() => table.act(who, action, seeded(1))).toThrow(expect.objectContaining({ code }));
@@ -215,7 +215,7 @@ describe('Ludo', () => {
   });
 
   test('a capture sends back all opponents on the cell, but none from a safe cell', () => {
-    // Seat 1 starts 13 cells further on: its position 7 is the position 20 of seat 0.
+    // Seat 1 starts 13 cells further along the ring, so position 7 of seat 1 is position 20 of seat 0.
     const tokens = [
       [18, 19, -1, -1],
       [7, 7, 8, -1],
@@ -269,14 +269,14 @@ describe('backgammon', () => {
   });
 
   test('both dice must be played if possible, otherwise the higher one', () => {
-    // First the 2 is blocked; then each die could be played, but not both.
+    // In the first position, the 2 is blocked. In the second, either die can be played, but not both.
     const one = position({ 10: 1 }, { 3: 2, 8: 2, 5: 0 });
     expect(steps(rollDice(one, 2, 5))).toEqual(['10>5:5']);
     const either = position({ 10: 1 }, { 3: 2 });
     expect(steps(rollDice(either, 2, 5))).toEqual(['10>5:5']);
   });
 
-  test('with a higher number than needed, only the rearmost checker may leave', () => {
+  test('with a higher roll than needed, only the rearmost checker may be borne off', () => {
     const home = position({ 3: 1, 1: 1 }, { 23: 1 });
     expect(steps(rollDice(home, 6, 6))).toEqual(['3>24:6']);
     const early = position({ 3: 1, 9: 1 }, { 23: 1 });
@@ -285,7 +285,7 @@ describe('backgammon', () => {
 });
 
 describe('the people at a table', () => {
-  test('a game that the service plays alone pays its winner once', () => {
+  test('a game that the service plays for everybody pays its winner only once', () => {
     const table = tableOf(ludo, { stake: 10, bots: 1 }, 2);
     for (const nameId of [1, 2]) table.act(nameId, { type: 'ludo_auto' }, seeded(1));
     const rollDie = seeded(5);
@@ -300,7 +300,7 @@ describe('the people at a table', () => {
 
   const secondsFromNow = (seconds: number) => Date.now() + seconds * 1000;
 
-  test('moves for bots immediately, for absent and slow players later, and lets those return', () => {
+  test('the service moves immediately for bots, and later for absent or slow players, who can return', () => {
     const table = tableOf(ludo, { bots: 1, stake: 10 }, 1);
     const turn = () => stateOf(table).ludo.seats[stateOf(table).ludo.turnIdx];
     expect(table.tick(secondsFromNow(1), () => 5)).toBe(false);
@@ -336,7 +336,7 @@ describe('the people at a table', () => {
     expect(stateOf(table).ludo.turnIdx).toBe(0);
   });
 
-  test('a player who is back in the room is back at the table, even with another screen open', () => {
+  test('a player who returns to the room is present at the table again, whatever screen is open', () => {
     const table = new Table('1', room, ludo, {}, purse);
     const owner = addMember(1);
     table.sit(owner);
@@ -349,7 +349,7 @@ describe('the people at a table', () => {
     expect(table.isDeserted).toBe(false);
   });
 
-  test('a player who leaves a running game keeps the seat, but gains no time', () => {
+  test('a player who leaves a running game and returns keeps the seat, but gains no extra time', () => {
     const table = tableOf(ludo, {}, 2);
     vi.useFakeTimers({ toFake: ['Date'], now: secondsFromNow(59) });
     onTestFinished(() => void vi.useRealTimers());
@@ -360,7 +360,7 @@ describe('the people at a table', () => {
     expect(table.tick(secondsFromNow(2), () => 5)).toBe(true);
   });
 
-  test('nobody can block the wheel, or a round for which somebody is waiting', () => {
+  test('the service moves for players who keep others waiting at the wheel or in a round', () => {
     const rulesOf = (wanted: string) => gameKinds.find(({ kind }) => kind === wanted)!;
     const wheel = tableOf(rulesOf('wheel'), {}, 1);
     expect(wheel.tick(secondsFromNow(61), seeded(1))).toBe(false);
@@ -377,7 +377,7 @@ describe('the people at a table', () => {
     expect(rounds.tick(secondsFromNow(61), seeded(1))).toBe(false);
   });
 
-  test('a game without an end is closed when nobody has played it for long', () => {
+  test('a game that never ends by itself is closed if nobody has played for a long time', () => {
     const wheel = tableOf(gameKinds.find(({ kind }) => kind === 'wheel')!, {}, 2);
     expect(wheel.tick(secondsFromNow(1700), seeded(1))).toBe(true);
     expect(wheel.isOutdated(secondsFromNow(1700))).toBe(false);

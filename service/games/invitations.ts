@@ -9,7 +9,7 @@ interface Invitation {
   kind: 'game';
   gameId: string;
   note: string;
-  /** The name id of the member who invites. */
+  /** The name id of the member who sent the invitation. */
   from: number;
 }
 

@@ -9,9 +9,9 @@ import { wheel } from './wheel';
 export type AnyRules = Rules<object, { type: string }>;
 
 /**
- * All games that rooms offer, in the order of their list. To add one, write its rules in a file of
- * their own and add them here. In the app, add its icon and board to the game hub, and its French
- * name to `i18n/game_names`.
+ * All games that rooms offer, in the order of their list. To add a game, write its rules in
+ * a new file and list them here. In the app, add the game's icon and board to the game hub,
+ * and its French name to `i18n/game_names`.
  */
 export const gameKinds: AnyRules[] = [
   ludo,

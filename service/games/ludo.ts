@@ -14,8 +14,8 @@ const moves = { ludo_roll: {}, ludo_move: { tokenIndex: integer(0, 3) } };
 interface LudoState {
   mode: (typeof MODES)[number];
   /**
-   * The positions of the four tokens of each seat: -1 in the yard, 0 to 51 steps along the ring
-   * from the seat's own start, 52 to 56 in its lane, 57 at home.
+   * The positions of each seat's four tokens: -1 in the yard, 0 to 51 on the ring, counted from the seat's
+   * own start, 52 to 56 in its lane, 57 at home.
    */
   tokens: number[][];
   turn: Seat;
@@ -24,7 +24,7 @@ interface LudoState {
   dice: number;
   /** How many sixes were rolled in a row. */
   sixes: number;
-  /** The indexes of the tokens that the roll can move. */
+  /** The indexes of the tokens that can move with this roll. */
   legal: number[];
   last?: { type: 'roll' | 'turn' | 'move' | 'capture' | 'token_home'; roll: number };
 }
@@ -67,7 +67,7 @@ function applyRoll(state: LudoState, dice: number): LudoState {
   return { ...passTurn(next), last: { type: 'turn', roll: dice } };
 }
 
-/** The cell on which a token could capture others; undefined where it can't. */
+/** The token's cell on the ring if captures are possible there, otherwise undefined. */
 function capturableCell(seat: Seat, token: number): number | undefined {
   const cell = ringCell(seat, token);
   return cell === undefined || SAFE_CELLS.has(cell) ? undefined : cell;

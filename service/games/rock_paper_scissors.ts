@@ -8,14 +8,14 @@ const moves = { rps_choose: { choice: oneOf(...CHOICES) } };
 
 interface RpsState {
   round: number;
-  /** The choices of the current round. They are hidden until both players have chosen. */
+  /** The choices in the current round, which are hidden until both players have chosen. */
   choices: [Choice | undefined, Choice | undefined];
   wins: [number, number];
   ties: number;
   last?: { choices: [Choice, Choice]; winner?: Seat };
 }
 
-/** Rock, paper, scissors, for as many rounds as the two players like. */
+/** Rock, paper, scissors for two players, with any number of rounds. */
 export const rockPaperScissors: Rules<RpsState, MoveOf<typeof moves>> = {
   kind: 'rps',
   titleAr: 'حجر ورق مقص',

@@ -1,11 +1,11 @@
-/** The players' coins. */
+/** Access to the players' coins. */
 export interface Purse {
   /** Throws if the player has too few coins. */
   pay(nameId: number, coins: number): void;
   deposit(nameId: number, coins: number): void;
 }
 
-/** The stakes of the players at a table. They are paid out completely, and only once. */
+/** The players' stakes at a table. The whole pot is paid out, and only once. */
 export class Stakes {
   private readonly stakers = new Set<number>();
   private readonly payouts = new Map<number, number>();
@@ -31,7 +31,10 @@ export class Stakes {
     }
   }
 
-  /** Pays the winners. Bots stake and win nothing: if only bots have won, all players get their own stake back. */
+  /**
+   * Pays the winners. Bots neither stake nor win coins: if only bots
+   * have won, all players get their stakes back.
+   */
   settle(winners: number[]): void {
     const paid = winners.filter((nameId) => this.stakers.has(nameId));
     this.payOut(paid, paid.length ? 'settled' : 'refunded');
@@ -60,7 +63,7 @@ export class Stakes {
     this.status = status;
     const receivers = winners.length ? winners : [...this.stakers];
     receivers.forEach((nameId, index) => {
-      // The remainder goes to the first receivers.
+      // If the pot can't be divided evenly, the first receivers get one coin more.
       const share = Math.floor(this.pot / receivers.length);
       const coins = share + (index < this.pot % receivers.length ? 1 : 0);
       this.payouts.set(nameId, coins);

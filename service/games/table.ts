@@ -6,14 +6,14 @@ import type { AnyRules } from './kinds';
 import type { RollDie } from './rules';
 import { type Purse, Stakes } from './stakes';
 
-/** How long a game waits for a player before the service moves instead. */
+/** How long a player can take for a move before the service makes it. */
 const MOVE_TIMEOUT_MS = 60_000;
 const ABSENT_MOVE_TIMEOUT_MS = 5000;
 /** How long a seat is reserved for a player whose connection is lost. */
 const SEAT_RESERVATION_MS = 120_000;
-/** How long a finished game can still be viewed while there are people at the table. */
+/** How long a finished game stays open while there are people at the table. */
 const ENDED_TABLE_TIMEOUT_MS = 300_000;
-/** Some games have no end: they are closed after this long without a move by a person. */
+/** Some games never end by themselves. They are closed after this long without a move by a person. */
 const IDLE_TABLE_TIMEOUT_MS = 1_800_000;
 
 interface Player {
@@ -28,7 +28,7 @@ interface Player {
   absentSince?: number | undefined;
 }
 
-/** A game with its players and spectators. The rules only know seats; the table knows who sits there. */
+/** A game with its players and spectators. The table knows who sits on each seat, which the rules don't. */
 export class Table {
   private readonly players: Player[] = [];
   private readonly spectators = new Set<number>();
@@ -37,9 +37,9 @@ export class Table {
   private game: object;
   private hasBegun = false;
   private changedAt = Date.now();
-  /** When a person last did something here. Moves that the service makes for them don't count. */
+  /** When a person last did something at this table. Moves made by the service don't count. */
   private lastPlayerActionAt = Date.now();
-  /** Details of the last event that the table adds to those of the rules. */
+  /** The table's own details about the last event, in addition to those from the rules. */
   private lastEvent: object = {};
 
   constructor(
@@ -59,7 +59,7 @@ export class Table {
     return this.rules.movers(this.game, this.players.length).length ? 'active' : 'ended';
   }
 
-  /** Whether no people are left among the players, not even absent ones. */
+  /** Whether all remaining players are bots: there are no people left, not even absent ones. */
   get isDeserted(): boolean {
     return !this.players.some(isPerson);
   }
@@ -73,7 +73,7 @@ export class Table {
     return this.spectators.has(nameId) ? 'spectator' : '';
   }
 
-  /** Takes a seat, or returns to the member's own. */
+  /** Gives the member a seat, or their previous one if they return. */
   sit({ nameId, nickname }: Member): void {
     const seated = this.players.find((player) => player.nameId === nameId);
     if (seated) {
@@ -131,10 +131,7 @@ export class Table {
     else throw new Refusal('BAD_REQUEST', `Unknown move ${type}`);
   }
 
-  /**
-   * Updates who is absent, and moves for players who don't. Called regularly; returns
-   * whether anything has changed.
-   */
+  /** Called regularly. Updates who is absent, and makes overdue moves. Returns whether anything has changed. */
   tick(now: number, rollDie: RollDie): boolean {
     const hasChanged = this.updateAbsences(now);
     const { rules, game, players } = this;
@@ -162,7 +159,8 @@ export class Table {
   /** The table as an entry in the list of a room's games. */
   describeFor(nameId: number): object {
     const { rules, players, spectators, seating } = this;
-    // Players can come back after a lost connection, and also after leaving while others still play.
+    // Players can return after a lost connection. They can also return after
+    // leaving, while other people are still playing.
     const canReturn = this.status === 'active' && !this.isDeserted;
     const isAway = players.some(
       (one) =>
@@ -184,7 +182,7 @@ export class Table {
     };
   }
 
-  /** All that clients need to show the table. */
+  /** Everything that clients need to show the table. */
   toJSON(): object {
     const { rules, players, spectators, config, status } = this;
     const ids = players.map(({ nameId }) => nameId);
@@ -260,7 +258,7 @@ export class Table {
     }
   }
 
-  /** Restarts the game. While it is running, only the player who has been here longest may do so. */
+  /** Restarts the game. While it is running, only the player who has been at the table longest may restart it. */
   private restart(player: Player): void {
     const isRunning = this.status !== 'ended';
     if (isRunning && player !== this.players[0]) throw new Refusal('NOT_ALLOWED');
@@ -301,8 +299,8 @@ export class Table {
   }
 
   /**
-   * Updates whether a player is absent. Players who are back in the room are back at the table,
-   * whatever screen they have open. Returns whether anything has changed.
+   * Updates whether a player is absent, and returns whether that has changed. Players count as present while
+   * they are in the room, whatever screen they have open.
    */
   private updateAbsence(player: Player, now: number): boolean {
     const isAbsent = !this.room.members.has(player.nameId);

@@ -8,13 +8,13 @@ import type { RollDie } from './rules';
 import type { Purse } from './stakes';
 import { Table } from './table';
 
-/** Slow enough to see each move of a bot. */
+/** Slow enough for players to see each move that a bot makes. */
 const TICK_INTERVAL_MS = 700;
 const MAX_TABLES_PER_MEMBER = 5;
 
 const rollDie: RollDie = (sides) => randomInt(1, sides + 1);
 
-/** The tables of all rooms. Notifies the members of their changes. */
+/** The tables in all rooms. Notifies members when a table changes. */
 export class GameTables {
   private readonly tables = new Map<string, Table>();
   private timer: NodeJS.Timeout | undefined;
@@ -42,7 +42,7 @@ export class GameTables {
       table.sit(member);
       for (let bots = Number(parsedConfig.bots ?? 0); bots > 0; bots -= 1) table.addBot();
     } catch (error) {
-      // The stake may have been paid already.
+      // The stake may already have been paid. Closing the table returns it.
       table.close();
       throw error;
     }
@@ -102,14 +102,14 @@ export class GameTables {
     room.push('GAME_EVENT', { gameId, kind, type });
   }
 
-  /** Sends the current state to everybody at the table, so that they see a move without a further request. */
+  /** Sends the current state to everybody at the table, so that clients needn't request it after each move. */
   private pushToTable(table: Table, type: string): void {
     const { id: gameId, room } = table;
     const event = { gameId, kind: table.rules.kind, type, game: table };
     room.push('GAME_EVENT', event, ({ nameId }) => table.roleOf(nameId) !== '');
   }
 
-  /** Notifies the others only that the list of tables has changed. */
+  /** Notifies the rest of the room, but only that the list of tables has changed. */
   private pushToOthers(table: Table, type: string): void {
     const { id: gameId, room } = table;
     const event = { gameId, kind: table.rules.kind, type };

@@ -9,7 +9,7 @@ interface WheelState {
   last?: string;
 }
 
-/** A wheel that its players spin in turn. */
+/** A wheel that players take turns spinning. */
 export const wheel: Rules<WheelState, MoveOf<typeof moves>> = {
   kind: 'wheel',
   titleAr: 'عجلة الحظ',

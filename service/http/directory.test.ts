@@ -26,7 +26,7 @@ test('the directory shows how many members each room has, and how to connect', a
   await guest.disconnect();
 });
 
-test('an uploaded photo can be loaded from the path in the reply, and other files are refused', async () => {
+test('an uploaded photo can be loaded from the path in the reply, and other files are rejected', async () => {
   const upload = async (bytes: Buffer) => {
     const body = new URLSearchParams({ filename: 'a.png', image: bytes.toString('base64') });
     const url = `${service.url}/users/uploadsRoom/upTmps.php`;
@@ -40,7 +40,7 @@ test('an uploaded photo can be loaded from the path in the reply, and other file
   expect(await upload(Buffer.from('<script>'))).toMatch(/^ERROR00/);
 });
 
-test('everybody can read the names of an account, but nothing else about them', async () => {
+test('anybody can see which names an account has, but no private details', async () => {
   const account = service.state.accounts.findByEmail('sultan@example.com')!;
   const { data } = await get(`/v1/public/names?cp=${account.accountId}&limit=200`);
   expect(data.map(({ id }: { id: number }) => id)).toEqual([...account.names.keys()]);

@@ -5,7 +5,7 @@ import { HEARTBEAT_MS, MAX_FRAME_BYTES } from '../protocol/connection';
 import { FEATURED_NETWORK_ID, type Room } from '../rooms/room';
 import type { ServiceState } from '../state/service_state';
 
-/** The paths at which clients request pictures and clips, with the folder of each. */
+/** The paths from which clients load pictures and clips, each with its folder. */
 const PICTURE_FOLDERS = [
   ['/assets/legacy/network-icons/', 'network-icons'],
   ['/uploadsRoom/entrances/', 'entrances'],
@@ -40,7 +40,7 @@ function describeRoom(room: Room): object {
   };
 }
 
-/** The public HTTP API: rooms and networks, where to connect, and the pictures. */
+/** The public HTTP API: rooms, networks, pictures, and the addresses of the servers. */
 export async function serveDirectory(
   http: FastifyInstance,
   state: ServiceState,
@@ -91,7 +91,7 @@ export async function serveDirectory(
     data: { vdd: [], packs: [], entrances: state.store.entrances },
   }));
 
-  // Returns only what everybody can see of an account's names in a room.
+  // Returns only those details of an account's names that everybody in a room can see.
   http.get('/v1/public/names', ({ query }) => {
     const { cp = '', limit = '200' } = query as { cp?: string; limit?: string };
     const nameIds = [...(state.accounts.get(Number(cp))?.names.keys() ?? [])];
@@ -104,7 +104,7 @@ export async function serveDirectory(
     };
   });
 
-  // All clients are on this machine: calls need no servers to connect them.
+  // All clients are on this machine, so calls need no ICE servers.
   http.get('/api/web/bootstrap', () => ({ data: { realtime: { iceServers: [] } } }));
 
   for (const [prefix, folder] of PICTURE_FOLDERS) {

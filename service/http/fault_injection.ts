@@ -1,9 +1,9 @@
 import type { FastifyInstance } from 'fastify';
 
 /**
- * Changes the replies in a test. It receives each request, such as "GET /v1/cp/me", once it has
- * been carried out. It resolves with a text that replaces the reply, with null to send no reply at
- * all or, after any delay, with undefined to send the reply itself.
+ * Lets a test change replies. Called with each request, such as "GET /v1/cp/me", after it has been
+ * carried out. Resolves with a string to replace the reply, with null to drop it, or with undefined to
+ * send it unchanged, possibly after a delay.
  */
 type Intercept = (request: string) => Promise<string | null | undefined>;
 

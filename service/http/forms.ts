@@ -1,6 +1,6 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 
-/** Enough for a photo of 1 MB in base64, which the encoding of the form makes even longer. */
+/** Enough for a 1 MB photo in base64, which becomes even longer when it is encoded in a form. */
 const MAX_FORM_BYTES = 3 * 1_048_576;
 
 export function acceptForms(http: FastifyInstance): void {
@@ -21,7 +21,7 @@ export function acceptForms(http: FastifyInstance): void {
   );
 }
 
-/** The fields of a form; empty for any other request. */
+/** The fields of a submitted form; empty for any other request. */
 export function formOf({ body }: FastifyRequest): URLSearchParams {
   if (body instanceof URLSearchParams) return body;
   const fields = new URLSearchParams();
@@ -30,7 +30,7 @@ export function formOf({ body }: FastifyRequest): URLSearchParams {
   return fields;
 }
 
-/** The content of the file that was uploaded with a form. */
+/** The content of the file uploaded with a form. */
 export async function fileOf({ body }: FastifyRequest): Promise<Buffer | undefined> {
   const file = body instanceof FormData ? body.get('file') : null;
   return file instanceof Blob ? Buffer.from(await file.arrayBuffer()) : undefined;

@@ -4,7 +4,7 @@ import { StoredPictures } from './stored_pictures';
 
 const MAX_PHOTOS = 100;
 
-/** Receives and serves the photos in messages. */
+/** Stores and serves the photos that members send in messages. */
 export function servePhotos(http: FastifyInstance): void {
   const photos = new StoredPictures(http, 'uploadsRoom/photos', MAX_PHOTOS);
 

@@ -3,7 +3,7 @@ import type { ProtectedName } from '../state/names';
 import { type Comment, FACTS, type Fact, type Post, type Profile } from '../state/profiles';
 import type { ServiceState } from '../state/service_state';
 
-// Profiles as clients read them: most fields have numbers instead of names.
+// Converts profiles to the format that clients expect, in which most fields have numbers instead of names.
 
 const CLASSES = ['R', 'R', 'C', 'VIP_Bronze', 'VIP_Silver', 'VIP_Gold', 'VIP_Daimond', 'VIP_Owner'];
 

@@ -7,7 +7,7 @@ import { fileOf, formOf } from './forms';
 import type { StoredPictures } from './stored_pictures';
 
 const MAX_TEXT_LENGTH = 2000;
-/** Gold: from this tier on, users can upload a picture of their own for the background of their name. */
+/** Gold. From this tier on, users can upload their own picture as the background of their name. */
 export const OWN_COVER_TIER = 5;
 /** How many of the app's own backgrounds each tier can choose from. */
 const PRESET_COUNTS = [0, 0, 0, 6, 12, 22, 38, 38];
@@ -39,7 +39,7 @@ export class ProfileRequest {
     return Number(this.text(name));
   }
 
-  /** The viewer: the id of their device or, if it is missing, their nickname. */
+  /** Identifies the viewer by device id or, if that is missing, by nickname. */
   get viewer(): string {
     return this.text('hdd') || this.text('view');
   }
@@ -54,7 +54,7 @@ export class ProfileRequest {
     return this.state.profiles.of(this.name.nameId);
   }
 
-  /** The name of the author. Throws if its password is wrong. */
+  /** Returns the author's name. Throws if the password for it is wrong. */
   authenticateAuthor(idField = 'id'): ProtectedName {
     const { names, passwordThrottle } = this.state;
     const name = names.get(this.number(idField));
@@ -98,7 +98,7 @@ export class ProfileRequest {
   }
 
   private get folder(): string {
-    // Not the host from the request: the client can send any.
+    // Doesn't use the request's Host header, which the client could forge.
     return `${this.request.server.listeningOrigin}/users/`;
   }
 }

@@ -30,7 +30,7 @@ async function send(action: string, fields: Record<string, string>, file?: Blob)
 
 const read = async (id: string, hdd = 'phone') => (await send('get', { id, hdd })).profitems[0];
 
-test('members in the room see a change of a profile immediately, and so do those who enter later', async () => {
+test('a profile change is visible immediately to members in the room, and to those who enter later', async () => {
   const guest = await TestClient.enter(service, 'Guest', ROOM);
   const karim = await TestClient.enterAs('admin', service, ROOM);
   await send('profile_edit', { ...KARIM, state: 'Busy', prof_08: 'Egypt', back: '6' });
@@ -65,7 +65,7 @@ test.each([
   }
 });
 
-test('stores only pictures, and deletes them with their photo, also through the older API', async () => {
+test('only pictures can be uploaded as photos, and the older API deletes their files, too', async () => {
   const page = new Blob(['<script>alert(1)</script>'], { type: 'image/png' });
   expect(await send('upload_gallery_image', KARIM, page)).toMatchObject({ status: 'error' });
   expect(await send('upload_gallery_image', KARIM, PICTURE)).toMatchObject({ status: 'ok' });
@@ -78,7 +78,7 @@ test('stores only pictures, and deletes them with their photo, also through the 
   expect((await fetch(photo.P01)).status).toBe(404);
 });
 
-test('a background must be a picture of the app or the service, not a URL elsewhere', async () => {
+test('a background must be a picture from the app or the service, not from another website', async () => {
   const { file } = await send('upload_cover', DALIA, PICTURE);
   expect(await read('102')).toMatchObject({ S15: file.url, S25: file.url });
   const edit = async (back: string) => (await send('profile_edit', { ...DALIA, back })).status;
@@ -104,7 +104,7 @@ test('the URL of an uploaded picture does not contain a forged host', async () =
   });
 });
 
-test('each tier can only choose what is available to it', async () => {
+test('users can only choose backgrounds and effects that are available in their tier', async () => {
   const { file } = await send('upload_avatar', KARIM, PICTURE);
   const wishes: Record<string, string>[] = [{ back: '7' }, { back: file.url }, { entry_fx: 'car' }];
   for (const wish of wishes) {
@@ -115,7 +115,7 @@ test('each tier can only choose what is available to it', async () => {
   expect(gold).toMatchObject({ status: 'ok' });
 });
 
-test('the room sees the entrance effect from the profile, and can load its picture', async () => {
+test('members see the entrance effect chosen in the profile, and can load its picture', async () => {
   const SULTAN = { id: '101', pass: 'owner' };
   expect(await send('profile_edit', { ...SULTAN, entry_fx: '../rooms/nile' })).toMatchObject({
     code: 'ENTRANCE_UNKNOWN',
@@ -127,7 +127,7 @@ test('the room sees the entrance effect from the profile, and can load its pictu
     const { entryFxId, entryFxUrl } = data.members.find(
       (one: { nameId: number }) => one.nameId === 101,
     );
-    // Without a choice, it is the effect that was bought for the name.
+    // If the profile contains no choice, the room sees the effect that was bought for the name.
     expect(entryFxId).toBe(entry_fx || 'falcon');
     expect((await fetch(new URL(entryFxUrl, service.url))).status, entry_fx).toBe(200);
     await sultan.disconnect();
@@ -156,7 +156,7 @@ test('a story can be viewed, liked and commented on, and each viewer counts once
   expect(await story()).toBeUndefined();
 });
 
-test('limits the notifications to a room about many likes', async () => {
+test('many likes in a row cause only a few notifications in the room', async () => {
   const dalia = await TestClient.enterAs('master', service, ROOM);
   service.state.rateLimits.isEnforced = true;
   for (let like = 0; like < 40; like++) await get(`SetProfLike.php?id=102&hdd=phone-${like}`);
@@ -168,14 +168,14 @@ test('limits the notifications to a room about many likes', async () => {
   await dalia.disconnect();
 });
 
-test('a like of a profile counts once for each viewer', async () => {
+test("each viewer's like of a profile counts only once", async () => {
   const like = (script: string) => get(`${script}.php?id=102&hdd=a`);
   expect([await like('SetProfLike'), await like('SetProfLike')]).toEqual([1, 1]);
   expect(await read('102', 'a')).toMatchObject({ S23: '1', S24: '1' });
   expect(await like('SetProfUnLike')).toBe(0);
 });
 
-test('counts the time in rooms, and the share of it at the mic', async () => {
+test('counts the time spent in rooms, and how much of it was at the mic', async () => {
   const manager = await TestClient.enterAs('manager', service, ROOM);
   const now = Date.now();
   service.state.tick(now + 3_600_000);

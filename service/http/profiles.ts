@@ -19,7 +19,7 @@ const MAX_PICTURES = 500;
 const ENTRANCE_TIER = 6;
 const ANNOUNCE_DELAY_MS = 500;
 
-/** The form field with which each fact is changed. */
+/** The form field for changing each fact. */
 const FORM_FIELDS: Record<Fact, string> = {
   gender: 'prof_06',
   birth: 'prof_07',
@@ -44,8 +44,8 @@ export function serveProfiles(http: FastifyInstance, state: ServiceState): void 
   const pendingChanges = new Set<string>();
 
   /**
-   * Notifies the room that the owner is in. Changes are collected for a moment, so that a hundred
-   * likes in a row cause one message.
+   * Notifies the room in which the profile's owner is. Changes are collected for a moment, so that a hundred
+   * likes in a row cause only one message.
    */
   const announce = ({ nameId }: Profile, type: Change) => {
     const change = `${type} ${nameId}`;
@@ -133,7 +133,8 @@ export function serveProfiles(http: FastifyInstance, state: ServiceState): void 
       const key = FORM_FIELDS[fact];
       if (request.has(key)) facts[fact] = request.text(key);
     }
-    // Earlier choices stay, even if they need a higher tier than the name has now.
+    // Only changed facts are checked: earlier choices stay, even if they
+    // need a higher tier than the name has now.
     const hasChanged = (fact: Fact) => facts[fact] !== profile.facts[fact];
     if (hasChanged('background')) facts.background = request.readBackground(name.tier);
     if (hasChanged('entranceEffect') && facts.entranceEffect) {
@@ -188,8 +189,8 @@ export function serveProfiles(http: FastifyInstance, state: ServiceState): void 
     get: view,
     story_list: list('story'),
     moment_list: list('moment'),
-    // Doesn't notify the room, otherwise each view would cause a message to everybody. The count is
-    // updated with the next change.
+    // Doesn't notify the room, since each view would cause a message to everybody.
+    // Members see the new count after the next change.
     story_view: (request) => {
       const { post } = request.post('story');
       post.views.add(request.viewer);

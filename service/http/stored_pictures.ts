@@ -16,7 +16,10 @@ interface Picture {
   sender: string;
 }
 
-/** Uploaded pictures, in memory. Above the limit, the sender with the most pictures loses their oldest. */
+/**
+ * Keeps uploaded pictures in memory. Above the limit, the oldest
+ * picture of the sender with the most is deleted.
+ */
 export class StoredPictures {
   private readonly pictures = new Map<string, Picture>();
 
@@ -36,7 +39,10 @@ export class StoredPictures {
     });
   }
 
-  /** Stores a picture. Returns its path below "/users/"; undefined if the file is no picture or too large. */
+  /**
+   * Stores a picture. Returns its path below "/users/", or undefined if
+   * the file isn't a picture or is too large.
+   */
   add(bytes: Buffer, sender: string): string | undefined {
     const start = bytes.toString('latin1', 0, 12);
     const type = SIGNATURES.find(({ pattern }) => pattern.test(start))?.type;

@@ -1,6 +1,6 @@
 import type { FastifyInstance } from 'fastify';
 
-/** Redirects links to the service's website, or to a room on it, to the app. */
+/** Redirects links to the service's website, or to one of its rooms, to the app. */
 export class WebSite {
   /** "" until the app is served. */
   appUrl = '';

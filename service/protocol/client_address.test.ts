@@ -10,11 +10,11 @@ test.each([
   ['PROXY TCP4 198.51', undefined],
   ['\0\0\0\x02{}', { length: 0 }],
   [`PROXY ${'x'.repeat(200)}\r\n`, { length: 0 }],
-])('reads the first line %j as %j', (received, told) => {
+])('parses the first line %j of a connection as %j', (received, told) => {
   expect(readProxyLine(Buffer.from(received, 'latin1'))).toEqual(told);
 });
 
-test('trusts only this machine, and only about its own client', () => {
+test('trusts only the gateway on this machine, and only the client address that it adds', () => {
   expect(['127.0.0.1', '::1', '::ffff:127.0.0.1'].every((peer) => isGateway(peer))).toBe(true);
   expect(['192.168.0.1', '::ffff:10.0.0.1'].some((peer) => isGateway(peer))).toBe(false);
   expect(isGateway('127.0.0.1', 1)).toBe(false);

@@ -1,7 +1,7 @@
 import { isIP } from 'node:net';
 import { plainAddress } from '../../src/text/ip_subnet';
 
-/** The start of a line with the client's address. No frame can start like this. */
+/** Marks a first line with the client's address. No frame can start like this. */
 const PROXY_PREFIX = Buffer.from('PROXY ');
 const MAX_LINE = 107;
 
@@ -14,8 +14,8 @@ export function isGateway(peer: string, hop = 0): boolean {
 }
 
 /**
- * Reads the line "PROXY TCP4 client server clientPort serverPort" at the start of a connection.
- * Returns undefined while the line is incomplete, and no address if it names none.
+ * Reads the line "PROXY TCP4 client server clientPort serverPort" at the start of a connection. Returns
+ * undefined while the line is incomplete, and omits `address` if the line contains none.
  */
 export function readProxyLine(received: Buffer): { length: number; address?: string } | undefined {
   const prefix = received.subarray(0, PROXY_PREFIX.length);

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { crowd } from '../example/crowd';
+import { startCrowd } from '../example/crowd';
 import { type RunningService, startService } from '../service';
 import { TestClient } from '../test_client';
 
@@ -51,7 +51,7 @@ test('replies to invalid input with an error, and sends nothing to other clients
   await Promise.all([observer.disconnect(), sender.disconnect()]);
 });
 
-test('disconnects a client that does not read, but no others', async () => {
+test('disconnects a client that stops reading, but no other clients', async () => {
   const stalled = await TestClient.enter(service, 'Stuck', ROOM);
   stalled.socket.pause();
   const reader = await TestClient.enter(service, 'Reader', ROOM);
@@ -79,7 +79,7 @@ test('disconnects a client that floods the service, without delaying others', as
 
 test('a thousand members can chat, enter and leave in one room', async () => {
   const listener = await TestClient.enter(service, 'Listener', ROOM);
-  const members = crowd(service, {
+  const members = startCrowd(service, {
     roomNo: ROOM,
     members: 1000,
     chatPerSecond: 200,
@@ -88,7 +88,7 @@ test('a thousand members can chat, enter and leave in one room', async () => {
   for (let received = 0; received < 40; received += 1) await listener.nextPush('CHAT_MSG');
   await listener.nextPush('ROOM_EVENT', ({ type }) => type === 'leave');
   const full = await listener.nextPush('PRESENCE_STATE', (data) => data.members.length > 900);
-  // Clients that couldn't load the configuration accept no longer messages.
+  // The limit for clients that couldn't load the configuration, which specifies a larger one.
   expect(Buffer.byteLength(JSON.stringify(full))).toBeLessThan(262_144);
   members.stop();
   expect(service.state.room(ROOM).members.size).toBe(1);

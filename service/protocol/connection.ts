@@ -2,13 +2,13 @@ import type { Socket } from 'node:net';
 import { plainAddress } from '../../src/text/ip_subnet';
 import { isGateway, readProxyLine } from './client_address';
 
-/** Announced to clients as the longest frame: enough for a list of some thousand members. */
+/** The maximum frame size announced to clients: enough for a list of several thousand members. */
 export const MAX_FRAME_BYTES = 1_048_576;
 const MAX_REQUEST_BYTES = 262_144;
-/** A client that is this far behind is disconnected: it reconnects and loads the current state. */
+/** A client with this much unsent data is disconnected, so that it reconnects and loads the current state. */
 const MAX_UNSENT_BYTES = 4 * 1_048_576;
 
-/** Several times what a busy client sends. A flood would delay the requests of others. */
+/** Several times as many as a busy client sends. More would delay the requests of other clients. */
 const MAX_REQUESTS_PER_SECOND = 1000;
 
 export const HEARTBEAT_MS = 25_000;
@@ -43,7 +43,7 @@ function readRequest(payload: Buffer): Request | null {
   }
 }
 
-/** The TCP connection of one client. Limits what it may send, and what may wait to be sent to it. */
+/** The TCP connection of one client. Limits the client's requests, and the data that waits to be sent to it. */
 export class Connection {
   private clientAddress: string;
   private awaitsProxyLine: boolean;
@@ -75,7 +75,7 @@ export class Connection {
     else this.socket.write(frame);
   }
 
-  /** Closes the connection immediately or, with `finalFrame`, after sending that. */
+  /** Closes the connection, after sending `finalFrame` if there is one. */
   close(finalFrame?: Buffer): void {
     if (finalFrame) this.socket.end(finalFrame);
     else this.socket.destroy();

@@ -9,7 +9,7 @@ export function encodeFrame(envelope: object): Buffer {
 // Seeded from the clock, so that ids keep rising over a restart: clients drop a repeated id as a duplicate.
 let lastEventId = Date.now() * 1000;
 
-/** A message that clients receive without a request. It is encoded only once, however many receive it. */
+/** A message that clients receive without a request. It is encoded only once, even for many receivers. */
 export class Push {
   private encoded?: Buffer;
   readonly data: Record<string, unknown>;

@@ -1,4 +1,4 @@
-/** Thrown if a request is not allowed or not possible: the client receives an error with this code. */
+/** Thrown if a request is not allowed or not possible. The client receives an error reply with this code. */
 export class Refusal extends Error {
   constructor(
     readonly code: string,
@@ -9,8 +9,8 @@ export class Refusal extends Error {
 }
 
 /**
- * Ignores a `Refusal`. For simulated members, whose actions run in timers: no client waits for the
- * error, and it must not stop the service.
+ * Calls `run` and ignores a `Refusal`. For simulated members, whose actions run in timers: no client waits
+ * for the error, which must not stop the service.
  */
 export function ignoreRefusal(run: () => void): void {
   try {

@@ -36,7 +36,7 @@ async function read(client: TestClient, kind: string, page = 1, pageSize = 100) 
 const add = (client: TestClient, data: object) =>
   codeOf(client, 'ROOM_ADMIN_MANAGE', { action: 'add', ...data });
 
-test('an admin has exactly the rights that were ticked, and a change applies immediately', async () => {
+test('an admin has exactly the rights that were selected, and changes apply immediately', async () => {
   expect(await add(owner, account('Huda', 2, withRights(2)))).toBeUndefined();
   const guest = await TestClient.enter(service, 'Guest 1', ROOM);
   const huda = await TestClient.enter(service, 'Huda', ROOM, { roomPassword: 'secret' });
@@ -62,7 +62,7 @@ test('an admin has exactly the rights that were ticked, and a change applies imm
   await Promise.all([huda.disconnect(), guest.disconnect()]);
 });
 
-test('a lower rank loses the mic, the camera and the notifications about the door, which a higher one gets again', async () => {
+test('a demoted admin loses the mic, the camera and door requests, and receives door requests again once promoted', async () => {
   const room = '4002';
   const master = await TestClient.enterAs('master', service, room);
   const save = (kind: string, patch: object) =>
@@ -110,7 +110,7 @@ test('nobody can manage ranks or grant rights beyond their own', async () => {
   expect(await add(chief, account('A', 2, withRights(2)))).toBeUndefined();
   expect(await add(chief, account('B', 3, withRights(2)))).toBe('FORBIDDEN');
   expect(await add(chief, account('C', 2, withRights(0)))).toBe('FORBIDDEN');
-  // Neither the current nor the new rank of an account may be out of reach for the chief.
+  // The chief must be allowed to manage both the current and the new rank of an account.
   expect(await update('Dalia', 2, NOTHING)).toBe('FORBIDDEN');
   expect(await update('Karim', 4, NOTHING)).toBe('FORBIDDEN');
   // An account may keep rights that the chief doesn't have.
@@ -122,7 +122,7 @@ test('nobody can manage ranks or grant rights beyond their own', async () => {
   await chief.disconnect();
 });
 
-test('a master of the higher rank keeps it when changed in the room, and only masters have a color', async () => {
+test('a master of the higher rank keeps it when edited in the room, and only masters have a color', async () => {
   const { staff } = service.state.room(ROOM);
   const master = account('Samar', 5, NOTHING);
   const adminId = staff.change(roomAuthority(10), { ...master, action: 'add' });
@@ -169,7 +169,7 @@ test('a guest with the name of an admin is disconnected when the admin enters', 
   await Promise.all([guest, lubna].map((client) => client.disconnect()));
 });
 
-test('an account that is locked to a device gives no rights on another', async () => {
+test('an account that is locked to one device gives no rights on another', async () => {
   await add(owner, { ...account('Locked', 2, NOTHING), locked: true });
   const rankOn = async (device: string) => {
     const password = { roomPassword: 'secret' };
@@ -182,7 +182,7 @@ test('an account that is locked to a device gives no rights on another', async (
   expect([await rankOn('phone'), await rankOn('tablet'), await rankOn('phone')]).toEqual([2, 0, 2]);
 });
 
-test('a member who has left can be banned from the log, and unbanned from the list of bans', async () => {
+test('a member who has left can be banned through the entry log, and unbanned through the list of bans', async () => {
   const enter = () => TestClient.enter(service, 'Noise', ROOM, {}, 'noisy phone');
   await (await enter()).disconnect();
   await owner.nextPush('ROOM_ADMIN_EVENT', ({ kind }) => kind === 'logs');
@@ -219,7 +219,7 @@ test('the log hides the address and the device of service staff', async () => {
   await manager.disconnect();
 });
 
-test('logs are sent page by page until they are cleared', async () => {
+test('logs are sent one page at a time, and can be cleared', async () => {
   const [first, second] = [await read(owner, 'reports', 1, 2), await read(owner, 'reports', 2, 2)];
   expect([first.items.length, first.hasNext]).toEqual([2, true]);
   expect(first.items[0]).toMatchObject({ admin: 'سلطان', action: '11', target: 'Noise' });
@@ -228,7 +228,7 @@ test('logs are sent page by page until they are cleared', async () => {
   expect(await read(owner, 'reports')).toMatchObject({ items: [], hasNext: false });
 });
 
-test('server bans apply to one room, and only service staff see and lift bans from the whole service', async () => {
+test('server bans apply to one room, and only service staff can see and lift service-wide bans', async () => {
   const [manager, master] = await Promise.all([
     TestClient.enterAs('manager', service, ROOM),
     TestClient.enterAs('master', service, ROOM),

@@ -37,7 +37,7 @@ export const administration: Operations = {
     (caller, { kind, page, pageSize }) => {
       if (!mayRead(caller.member.authority, kind)) throw new Refusal('FORBIDDEN');
       const from = (page - 1) * pageSize;
-      // One more row than requested shows whether there is another page.
+      // Reads one row more than requested, to find out whether there is another page.
       const rows = readList(caller, kind, from, from + pageSize + 1);
       const items = rows.slice(0, pageSize);
       const hasNext = rows.length > pageSize;

@@ -5,7 +5,7 @@ import type { Room } from '../rooms/room';
 import type { ServiceState } from '../state/service_state';
 import type { Identity, Session } from './session';
 
-/** A reply with its own operation name. Any other result is sent as `<operation>_OK`. */
+/** A reply with its own operation name. All other results are sent as `<operation>_OK`. */
 export class Reply {
   constructor(
     readonly op: string,
@@ -13,7 +13,7 @@ export class Reply {
   ) {}
 }
 
-// Who may send a request: any client, an authenticated session, or a member of a room.
+// These functions define who may send a request: any client, an authenticated session, or a member of a room.
 
 export interface Caller {
   state: ServiceState;
@@ -51,7 +51,7 @@ export function forSession<F extends Fields>(
   };
 }
 
-/** For members of a room. A request that names another room is refused. */
+/** For members of a room. A request for a different room is rejected. */
 export function forMember<F extends Fields>(
   fields: F,
   run: (caller: MemberCaller, request: Read<F>) => Result,

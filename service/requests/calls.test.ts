@@ -18,7 +18,7 @@ async function call(caller: TestClient, callee: TestClient): Promise<string> {
   return reply.data.callId;
 }
 
-test('a call rings, is accepted, survives a lost connection and ends for both', async () => {
+test('a call rings, is accepted, survives a lost connection, and ends for both members', async () => {
   const anna = await TestClient.enter(service, 'Anna', ROOM);
   const badr = await TestClient.enter(service, 'Badr', ROOM);
   const callId = await call(anna, badr);
@@ -51,7 +51,7 @@ test('a call rings, is accepted, survives a lost connection and ends for both', 
   await anna.disconnect();
 });
 
-test('a call that is not accepted ends for both, and they can be called again', async () => {
+test('a call that is not accepted ends for both members, who can then be called again', async () => {
   const anna = await TestClient.enter(service, 'Anna', ROOM);
   const badr = await TestClient.enter(service, 'Badr', ROOM);
   const endings = [
@@ -70,7 +70,7 @@ test('a call that is not accepted ends for both, and they can be called again', 
   await Promise.all([anna, badr].map((client) => client.disconnect()));
 });
 
-test('a member who is being called can be called by others, and talks to one of them', async () => {
+test('a member can be called by several others at the same time, but talk to only one of them', async () => {
   const [anna, badr, hana] = await Promise.all(
     ['Anna', 'Badr', 'Hana'].map((name) => TestClient.enter(service, name, ROOM)),
   );

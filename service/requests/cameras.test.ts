@@ -16,7 +16,7 @@ const requestWatch = (viewer: TestClient, owner: TestClient) =>
 const event = (client: TestClient, wanted: string) =>
   client.nextPush('CAMERA_WATCH_EVENT', ({ type }) => type === wanted);
 
-test('the owner of a camera decides who watches it, and both are notified of each step', async () => {
+test('the owner of a camera decides who may watch, and both sides are notified of each step', async () => {
   const [owner, viewer, stranger] = await Promise.all([
     TestClient.enter(service, 'Owner', '1003'),
     TestClient.enter(service, 'Viewer', '1003'),
@@ -56,7 +56,7 @@ test('the owner of a camera decides who watches it, and both are notified of eac
   await Promise.all([owner, viewer, stranger].map((client) => client.disconnect()));
 });
 
-test('watching a camera continues if one of the two soon reconnects', async () => {
+test('watching a camera continues if the viewer or the owner reconnects soon', async () => {
   let viewer = await TestClient.enter(service, 'Viewer', '1003');
   const enterWithCamera = async () => {
     const owner = await TestClient.enter(service, 'Owner', '1003');
@@ -113,7 +113,7 @@ test('the settings of the room decide who may show a camera and who may watch', 
     await set(patch);
     expect((await requestWatch(guest, boss)).data.code, code).toBe(code);
   }
-  // A member who may not show a camera may still ask to watch one.
+  // A member who may not use a camera may still ask to watch another member's.
   await set({ cam_set1: '2', cam_set2: '0' });
   expect((await requestWatch(guest, boss)).op).toBe('CAMERA_WATCH_OK');
   expect((await setCamera(guest, true)).data.code).toBe('CAMERA_MODS_ONLY');

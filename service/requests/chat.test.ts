@@ -55,7 +55,7 @@ test('two members see each other enter, chat, write privately and leave', async 
   await amal.disconnect();
 });
 
-test('long private messages wait for their reader, in batches that a client accepts', async () => {
+test('long private messages are stored for an offline member, and delivered in batches that a client accepts', async () => {
   const reader = await TestClient.enter(service, 'Reader', ROOM);
   const writer = await TestClient.enter(service, 'Writer', ROOM);
   await reader.disconnect();
@@ -77,7 +77,7 @@ test('long private messages wait for their reader, in batches that a client acce
   await Promise.all([back.disconnect(), writer.disconnect()]);
 });
 
-test('a repeated private message gets the same reply, but is delivered once', async () => {
+test('a repeated private message gets the same reply, but is delivered only once', async () => {
   const reader = await TestClient.enter(service, 'Reader', ROOM);
   const other = await TestClient.enter(service, 'Other', ROOM);
   const first = await TestClient.enter(service, 'Writer', ROOM);
@@ -88,7 +88,7 @@ test('a repeated private message gets the same reply, but is delivered once', as
   const writer = await TestClient.enter(service, 'Writer', ROOM);
   const again = await writer.request('DM_SEND', message);
   expect(again).toMatchObject({ op: 'DM_SEND_OK', data: { ok: true, id } });
-  // The same id from another author, or another id from the same one, is a new message.
+  // A message only counts as repeated if both its author and its id are the same.
   await other.request('DM_SEND', { ...message, text: 'twice' });
   await writer.request('DM_SEND', { ...message, text: 'thrice', clientMsgId: 'dm-8' });
 
@@ -101,7 +101,7 @@ test('a repeated private message gets the same reply, but is delivered once', as
 
 test('nobody can write faster than others can read, even with new connections and names', async () => {
   const reader = await TestClient.enter(service, 'Reader', ROOM);
-  /** How many of a hundred lines are refused. */
+  /** Sends a hundred lines, and returns how many are rejected. */
   const flood = async (name = 'Chatterbox') => {
     const writer = await TestClient.enter(service, name, ROOM, {}, undefined, '198.51.100.9');
     const lines = Array.from({ length: 100 }, () => writer.request('CHAT_SEND', { text: 'Buy!' }));
@@ -129,7 +129,7 @@ test('a repeated private message is confirmed even if its author has reached the
   await Promise.all([reader.disconnect(), writer.disconnect()]);
 });
 
-test('a message can still be deleted for everybody after thousands of others', async () => {
+test('a message can still be deleted for everybody after thousands of newer ones', async () => {
   const writer = await TestClient.enter(service, 'Writer', ROOM);
   const other = await TestClient.enter(service, 'Other', ROOM);
   await writer.request('CHAT_SEND', { text: 'Oops' });
@@ -145,7 +145,7 @@ test('a message can still be deleted for everybody after thousands of others', a
   await Promise.all([writer.disconnect(), other.disconnect()]);
 });
 
-test('a member who accepts no private messages gets none, also while offline', async () => {
+test('a member who accepts no private messages gets none, even while offline', async () => {
   const reader = await TestClient.enter(service, 'Reader', ROOM);
   const writer = await TestClient.enter(service, 'Writer', ROOM);
   const message = { toNameId: reader.nameId, text: 'Hi' };
@@ -157,7 +157,7 @@ test('a member who accepts no private messages gets none, also while offline', a
   await writer.disconnect();
 });
 
-test('where only members may write privately, a guest can reply to them', async () => {
+test('if only members may write privately, a guest can still reply to them', async () => {
   const room = '1001';
   const owner = await TestClient.enterAs('owner', service, room);
   const guest = await TestClient.enter(service, 'Guest', room);

@@ -22,7 +22,7 @@ test('a protected name needs its password once on each device', async () => {
   const first = await join('member');
   expect(first.nameId).toBe(105);
   await expect(join('member', 'other phone')).rejects.toThrow('NAME_ACTIVE_ELSEWHERE');
-  // The same device connects again: it replaces the old connection, whose loss the service hasn't noticed.
+  // The device reconnects before the service has noticed that its old connection is lost, and replaces that.
   const second = await join();
   const { rid, data } = await first.next(({ op }) => op === 'ERR');
   expect([rid, data.code]).toEqual([undefined, 'SESSION_REPLACED']);
@@ -39,7 +39,7 @@ test.each(['Kar\u200bim', '\u2067KARIM', 'Karim\ufe0f', 'Ka\u3164rim', '\uff2bar
   },
 );
 
-test('rejects an invisible nickname, and one that looks like that of a member', async () => {
+test("rejects a nickname that is invisible or looks like another member's", async () => {
   const unnamed = await TestClient.connect(service);
   const { data } = await unnamed.request('AUTH', { nickname: '\u200b\u3164' });
   expect(data.code).toBe('NICKNAME_REQUIRED');
@@ -73,7 +73,7 @@ test("a guest's nickname is reserved for their device after a disconnect, and re
   await back.disconnect();
 });
 
-test('a locked room opens with its password, and reports a wrong one', async () => {
+test('a locked room can be entered with its password, and reports a wrong one', async () => {
   const visitor = await TestClient.enter(service, 'Visitor', '2001');
   const join = async (roomPassword?: string) =>
     (await visitor.request('ROOM_JOIN', { roomNo: '2002', roomPassword })).data;
@@ -90,7 +90,7 @@ test('a moderator decides who may enter a room with a door', async () => {
   const applicant = await knock('Patient');
   expect((await applicant.request('PRESENCE_GET')).data.code).toBe('NOT_IN_ROOM');
 
-  // A request from before the moderator has entered is still pending.
+  // The applicant knocked before the moderator entered. The request is still pending.
   const admin = await TestClient.enterAs('admin', service, room);
   expect((await applicant.nextPush('ROOM_GATE_WAIT')).data.approverCount).toBe(1);
   const request = await admin.nextPush('ROOM_GATE_REQUEST');
@@ -113,7 +113,7 @@ test('a moderator decides who may enter a room with a door', async () => {
   await admin.nextPush('ROOM_GATE_EVENT', ({ status }) => status === 'cancelled');
 });
 
-test('people at the door can be banned without being let in, also if they no longer wait', async () => {
+test('people at the door can be banned, even if they are no longer waiting', async () => {
   const room = '3001';
   const address = '198.51.100.77';
   const knock = (name: string) => TestClient.enter(service, name, room, {}, undefined, address);
@@ -135,7 +135,7 @@ test('people at the door can be banned without being let in, also if they no lon
   await Promise.all([waiting.disconnect(), other.disconnect(), owner.disconnect()]);
 });
 
-test('a member who was let in may reconnect, but has to ask again after leaving', async () => {
+test('a member who was admitted may reconnect, but has to knock again after leaving', async () => {
   const room = '3001';
   const admin = await TestClient.enterAs('admin', service, room);
   const enter = () => TestClient.enter(service, 'Nomad', room);
@@ -164,7 +164,7 @@ test('a member who was let in may reconnect, but has to ask again after leaving'
   await Promise.all([admin.disconnect(), again.disconnect()]);
 });
 
-test('a guest who reconnects at a door replaces their own request, not that of a namesake', async () => {
+test('a guest who reconnects at a door replaces their own request, not one from a guest with the same nickname', async () => {
   const room = '3001';
   const lost = await TestClient.enter(service, 'Traveller', room);
   const back = await TestClient.enter(service, 'Traveller', room);
@@ -183,14 +183,14 @@ test('a guest who reconnects at a door replaces their own request, not that of a
   }));
   expect((await admin.request('ROOM_GATE_DECIDE', first)).op).toBe('ROOM_GATE_DECIDE_OK');
   await back.nextPush('ROOM_STATE');
-  // A room can have each name only once: the second request is rejected.
+  // A nickname can only be used once in a room, so the second request is rejected.
   const taken = await admin.request('ROOM_GATE_DECIDE', second);
   expect(taken.data.code).toBe('NAME_ACTIVE_ELSEWHERE');
   expect((await namesake.nextPush('ROOM_GATE_EVENT')).data.status).toBe('rejected');
   await Promise.all([admin.disconnect(), back.disconnect(), namesake.disconnect()]);
 });
 
-test('the newer of two connections with the same name replaces the older, wherever that is', async () => {
+test('a new connection replaces an older one with the same name, whether that is in a room or at a door', async () => {
   const [room, roomWithDoor] = ['2003', '3001'];
   const atDoor = await TestClient.enter(service, 'Twice', roomWithDoor);
   const inRoom = await TestClient.enter(service, 'Twice', room);

@@ -21,10 +21,10 @@ import { refusalText } from './refusal_text';
 import type { Identity, Session } from './session';
 
 /**
- * Throws unless the user has proved that a protected name is theirs: by its account, by the
- * password, or by a device on which that was entered before.
+ * Throws unless the user has proved that a protected name is theirs: with the name's account, its password,
+ * or a device on which the password was entered before.
  */
-function confirmName(state: ServiceState, identity: Identity, password: string): void {
+function requireNameOwner(state: ServiceState, identity: Identity, password: string): void {
   if (identity.nameId >= FIRST_GUEST_ID || identity.isConfirmed) return;
   const name = state.names.get(identity.nameId);
   if (!name) throw new Refusal('NAME_NOT_FOUND');
@@ -52,7 +52,7 @@ function authorityFor(
   if (account && managesRoom(account, room.number)) return roomAuthority(OWNER_RANK);
   const ownAuthority = room.staff.authorityOf(nameId, origin);
   if (password === '') return ownAuthority;
-  // The passwords of staff accounts are only valid with a nickname, so another nickname is another guess.
+  // A staff account's password is only valid with its nickname, so each pair counts as a separate guess.
   const attempt = `${password} of ${nickname}`;
   const passwordAuthority = state.passwordThrottle.check(
     `room ${room.number}`,
@@ -74,8 +74,8 @@ function authorityFor(
 }
 
 /**
- * Finds another member with the same nickname. Clients identify members by it, so that a room
- * can have each only once.
+ * Finds another member with the same nickname. Clients identify members by
+ * nickname, so it must be unique in a room.
  */
 function findNamesake<Named extends Pick<Identity, 'nameId' | 'nickname'>>(
   others: Iterable<Named>,
@@ -87,8 +87,8 @@ function findNamesake<Named extends Pick<Identity, 'nameId' | 'nickname'>>(
 }
 
 /**
- * Throws if the nickname is taken. A guest can't keep out a moderator this way: the
- * lower rank is disconnected.
+ * Throws if the nickname is taken. For moderators, only a member of the same or a higher rank counts: others
+ * are disconnected, so that a guest can't keep out a moderator by taking their nickname.
  */
 function requireNicknameFreeInRoom(room: Room, identity: Identity, { rank }: Authority): void {
   const inside = findNamesake(room.members.values(), identity);
@@ -104,7 +104,7 @@ function sessionReplacedPush({ locale }: Session): Push {
   return new Push('ERR', { code, message: refusalText(code, locale) });
 }
 
-/** Cancels earlier requests at any door: a name can only wait at one. */
+/** Cancels earlier requests at any door, since a name can only wait at one door at a time. */
 function cancelEarlierDoorRequests(
   state: ServiceState,
   session: Session,
@@ -115,9 +115,9 @@ function cancelEarlierDoorRequests(
 }
 
 /**
- * Disconnects an earlier session with the same name and device: that client has lost its
- * connection, or was opened twice. It is told the reason, otherwise it would reconnect and
- * disconnect the new one in turn.
+ * Disconnects an earlier session with the same name and device: its connection was lost, or
+ * the client was opened twice. That client receives the reason; otherwise it would
+ * reconnect, and disconnect the new session in turn.
  */
 function disconnectEarlierSession(state: ServiceState, session: Session, identity: Identity): void {
   const { nameId, origin } = identity;
@@ -167,7 +167,7 @@ function enter(
   session.member = member;
   session.waiting = undefined;
   if (session.voice) session.voice.member = member;
-  // After the reply to this request, with which the client opens the room.
+  // Runs after the reply to this request has been sent, since the client only opens the room then.
   queueMicrotask(() => state.calls.resume(member));
   return room.stateFor(member);
 }
@@ -193,7 +193,7 @@ export const entry: Operations = {
       if (session.member?.room === room) {
         return new Reply('ROOM_STATE', room.stateFor(session.member));
       }
-      confirmName(state, identity, request.namePassword ?? request.passName ?? '');
+      requireNameOwner(state, identity, request.namePassword ?? request.passName ?? '');
       state.rateLimits.require(identity, 'entry');
       const roomPassword = request.roomPassword ?? request.passRoom ?? '';
       const authority = authorityFor(state, room, identity, roomPassword);
@@ -208,7 +208,7 @@ export const entry: Operations = {
         throw new Refusal('ROOM_LOCKED', wrongPasswordText || lockMessage || undefined);
       }
       requireNicknameFreeInRoom(room, identity, authority);
-      // Whoever was let in may come back during the same stay.
+      // Members who were admitted may reconnect during the same stay without knocking again.
       const isReturning = room.members.has(nameId) || room.reconnectGrace.canReturn(nameId);
       const mustKnock = lock === 'door' && authority.rank < ADMIN_RANK && !isReturning;
       if (mustKnock) state.rateLimits.require(identity, 'knock');
@@ -234,7 +234,7 @@ export const entry: Operations = {
     },
   ),
 
-  // Clients may send it twice, and also while they wait at a door.
+  // Clients may send this request twice, or while they wait at a door.
   ROOM_LEAVE: forSession({ roomNo: optional(text(20)) }, ({ session }, { roomNo }) => {
     const room = session.member?.room ?? session.waiting?.room;
     if (room && (roomNo ?? room.number) === room.number) leaveRoomOrDoor(session);

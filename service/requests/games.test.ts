@@ -10,7 +10,7 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 
-test('players and other members are notified of a table from its creation to its end', async () => {
+test('players and other members are notified of every change to a table, from its creation to its end', async () => {
   const owner = await TestClient.enterAs('master', service, ROOM);
   const friend = await TestClient.enterAs('member', service, ROOM);
   const other = await TestClient.enter(service, 'Other', ROOM);
@@ -59,7 +59,7 @@ test('players and other members are notified of a table from its creation to its
   await Promise.all([owner, friend, other].map((client) => client.disconnect()));
 });
 
-test('a table that cannot be created costs nothing', async () => {
+test('the stake is not charged if the table cannot be created', async () => {
   const owner = await TestClient.enterAs('master', service, ROOM);
   const coins = () => service.state.accounts.ownerOf(owner.nameId)?.wallet.coins;
   const before = coins();

@@ -22,7 +22,7 @@ export const gifts: Operations = {
   GIFT_SEND: forMember(
     {
       giftCode: oneOf(...(Object.keys(PRICES) as (keyof typeof PRICES)[])),
-      /** The price that the client has shown. */
+      /** The price that the client showed to the user. */
       coins: integer(1, 1_000_000),
       receiverNameId: nameId,
       clientMsgId: optional(text(100)),

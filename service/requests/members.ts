@@ -51,7 +51,7 @@ export const members: Operations = {
     if (rank < ADMIN_RANK) throw new Refusal('MODERATOR_REQUIRED');
     const target = room.find(targetNameId);
     const { address } = target.origin;
-    // No part of an IPv6 address is as harmless to show.
+    // IPv6 addresses are hidden completely, since no part of them is as harmless to show.
     const octets = /^(\d+)\.\d+\.\d+\.(\d+)$/.exec(address);
     const masked = octets ? `${octets[1]}.xxx.xxx.${octets[2]}` : '';
     return new Reply('USER_INFO_OK', {

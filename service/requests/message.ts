@@ -3,8 +3,8 @@ import { Refusal } from '../protocol/refusal';
 import type { Member } from '../rooms/member';
 
 /**
- * The fields of a public or private message: text, a photo or both. Clients also know types that
- * only a server may send, such as public notices.
+ * The fields of a public or private message: text, a photo or both. Clients also support types that only a
+ * server may send, such as public notices.
  */
 export const messageFields = {
   text: text(4000),

@@ -10,7 +10,7 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 
-test('the mic goes to the next in the queue when the speaker leaves it or the time is over', async () => {
+test('the mic passes to the next member in the queue when the speaker gives it back or runs out of time', async () => {
   const room = '2001';
   const [one, two, three] = await Promise.all(
     ['One', 'Two', 'Three'].map((name) => TestClient.enter(service, name, room)),
@@ -49,13 +49,14 @@ test('many names from one address do not delay the others in the queue', async (
   }
   const { data } = await clients[0]!.nextPush('MIC_STATE', ({ queue }) => queue.length === 9);
   const waiting = data.queue.map(({ nickname }: { nickname: string }) => nickname);
-  // The first one speaks, and the next five may be a family.
+  // The first member is speaking. The next five share an address and
+  // may be a family, so they keep their places.
   const family = [1, 2, 3, 4, 5].map((index) => `Mask ${index}`);
   expect(waiting).toEqual([...family, 'Huda', 'Rami', 'Mask 6', 'Mask 7']);
   await Promise.all(clients.map((client) => client.disconnect()));
 });
 
-test('where talking is disabled, only the owner can take the mic', async () => {
+test('if talking is disabled in a room, only the owner can take the mic', async () => {
   const room = '2003';
   const owner = await TestClient.enterAs('owner', service, room);
   const master = await TestClient.enterAs('master', service, room);
@@ -65,7 +66,7 @@ test('where talking is disabled, only the owner can take the mic', async () => {
   await Promise.all([owner.disconnect(), master.disconnect()]);
 });
 
-test('a moderator who takes the mic from all others has it alone, whoever is named as the target', async () => {
+test('a moderator who takes the mic from everybody else becomes the only speaker, whatever target the request contains', async () => {
   const room = '1002';
   const admin = await TestClient.enterAs('admin', service, room);
   const guests = await Promise.all(
@@ -94,7 +95,7 @@ test('a moderator who takes the mic from all others has it alone, whoever is nam
   await Promise.all([admin, ...guests].map((client) => client.disconnect()));
 });
 
-test('each listener hears a mix of the others, and never themselves', async () => {
+test('each listener hears a mix of all other speakers, but never themselves', async () => {
   const room = '1002';
   const [anna, badr, hana] = await Promise.all(
     ['Anna', 'Badr', 'Hana'].map((name) => TestClient.enter(service, name, room)),
@@ -112,13 +113,13 @@ test('each listener hears a mix of the others, and never themselves', async () =
   expect(taken.data.code).toBe('MIC_SEAT_TAKEN');
   await badr.request('MIC_SEAT_CLAIM', { slot: 2 });
 
-  voices[2].speak(9999); // Hana has no seat: nobody hears her.
+  voices[2].speak(9999); // Hana has no seat, so nobody hears her.
   const alone = voices[0].speak(100);
   await voices[0].settled();
   voices[1].speak(20);
   await voices[1].settled();
   await badr.request('ROOM_SELF_STATE', { action: 'mic_self_mute', value: true });
-  voices[1].speak(7777); // Nor is a speaker who is muted.
+  voices[1].speak(7777); // This speaker is muted.
   await voices[1].settled();
   await badr.request('ROOM_SELF_STATE', { action: 'mic_self_mute', value: false });
   voices[0].sendRaw(alone); // A repeated packet is ignored.
@@ -134,7 +135,7 @@ test('each listener hears a mix of the others, and never themselves', async () =
   for (const voice of voices) voice.close();
 });
 
-test('drops more speech than anybody can have spoken', async () => {
+test('drops speech that exceeds what anybody can have spoken in the elapsed time', async () => {
   const room = '1003';
   const speaker = await TestClient.enter(service, 'Speaker', room);
   const listener = await TestClient.enter(service, 'Listener', room);
@@ -151,7 +152,8 @@ test('drops more speech than anybody can have spoken', async () => {
   await voices[1].settled();
   const heard = await voices[1].heard(30);
   expect(heard.length).toBeGreaterThanOrEqual(30);
-  // Frames of 60 ms: those spoken since the start, and two seconds that a bad network may have delayed.
+  // At most as many 60 ms frames as fit into the elapsed time, plus two seconds of
+  // speech that a bad network may have delayed.
   expect(heard.length).toBeLessThan((Date.now() - startedAt + 2000) / 60 + 1);
   await Promise.all([speaker.disconnect(), listener.disconnect()]);
   for (const voice of voices) voice.close();

@@ -9,7 +9,7 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 
-test('a restriction applies to every name on the device, except that of a moderator', async () => {
+test('a restriction applies to all names on the device, except those of moderators', async () => {
   const room = '4003';
   const enter = (name: string, device: string, namePassword = '') =>
     TestClient.enter(service, name, room, { namePassword }, device);
@@ -53,7 +53,7 @@ test('a restriction applies to every name on the device, except that of a modera
   await Promise.all(all.map((client) => client.disconnect()));
 });
 
-test('a muted guest who was given the mic keeps it until the next mute', async () => {
+test('a muted guest who was given the mic keeps it until muted again', async () => {
   const room = '4003';
   const admin = await TestClient.enterAs('admin', service, room);
   const [given, other] = [
@@ -207,7 +207,7 @@ test('a device ban applies to every name on that device until it is lifted', asy
   await TestClient.enter(service, 'Other', room, {}, 'phone');
 });
 
-test('an address ban applies to every phone at that address, and to no others behind the gateway', async () => {
+test('an address ban applies to every phone at that address, but to no others behind the gateway', async () => {
   const room = '4002';
   const from = (address: string, nickname: string) =>
     TestClient.enter(service, nickname, room, {}, `device of ${nickname}`, address);

@@ -38,8 +38,8 @@ const onTarget =
   };
 
 /**
- * For actions on any member: the mic is shared by everybody, and moderators may lift
- * each other's restrictions.
+ * For actions on any member, whatever their rank: the mic belongs to everybody, and
+ * moderators may lift each other's restrictions.
  */
 const onAnybody =
   (effect: (target: Member, moderation: Moderation) => void): Effect =>
@@ -50,7 +50,7 @@ function bansOf(state: ServiceState, room: Room, scope: BanScope): Bans {
   return { room: room.bans, server: room.serverBans, service: state.bans }[scope];
 }
 
-/** People at the door can be banned, too, without being let in. */
+/** People who wait at the door can be banned, too. */
 const ban =
   (by: 'member' | 'device' | 'address', scope: BanScope, removal: string): Effect =>
   ({ state, room, member, targetNameId, until, reason }) => {
@@ -103,7 +103,8 @@ const EFFECTS: Record<ModerationAction, Effect> = {
   unband_pc: unban('device', 'server'),
   unband_ip: unban('address', 'server'),
   final_unban: unban('member', 'service'),
-  // The camera of an equal or superior is only stopped: they may switch it on again immediately.
+  // For members of the same or a higher rank, the camera is only
+  // stopped: they can switch it on again immediately.
   camera_disable: onAnybody((target, { room, member, until }) => {
     if (isBelow(target.authority, member.authority)) {
       room.restrict(target, { cameraOffUntil: until });
@@ -123,7 +124,7 @@ const EFFECTS: Record<ModerationAction, Effect> = {
   owner_write_lock_off: writeLock(false),
 };
 
-/** How each action is named in the log of the room's staff. Actions at the mic are not logged. */
+/** The code of each action in the staff log. Mic actions are not logged. */
 const LOGGED_ACTIONS: Partial<Record<ModerationAction, string>> = {
   kick: 'kick',
   mute: STAFF_ACTIONS.mute,
@@ -173,7 +174,7 @@ export const moderation: Operations = {
           reason,
         );
       }
-      // When all others lose the mic, clients spare the member who is named as the target.
+      // When everybody else loses the mic, clients expect the member who keeps it as the target.
       const isExceptMe = action === 'mic_pull_all_except_me';
       room.push('ROOM_MOD_EVENT', {
         action,

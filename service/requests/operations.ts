@@ -22,8 +22,8 @@ import { signals } from './signals';
 import { store } from './store';
 
 /**
- * All requests that clients can send. A new group of requests needs a file of its own and a line
- * here. Requests that others notice must check `state/rate_limits` first.
+ * All requests that clients can send. To add a group, put it into a new file and list it here. A request that
+ * other users notice must check `state/rate_limits` first.
  */
 const operations: Operations = {
   ...authentication,
@@ -53,7 +53,7 @@ function run(caller: Caller, request: Request | null): Reply {
   return result instanceof Reply ? result : new Reply(`${request.op}_OK`, { ok: true, ...result });
 }
 
-/** Returns the frame with the reply to a request. Errors are only reported to the client that sent it. */
+/** Returns a frame with the reply to a request, which may be an error. */
 export function handleRequest(
   caller: Caller,
   request: Request | null,

@@ -61,7 +61,7 @@ export const ownState: Operations = {
         default:
           action satisfies never;
       }
-      // Clients read the camera's state from the value, whatever value the action was sent with.
+      // Clients expect the camera's state as the value, whatever value the request contained.
       const reportedValue = action.startsWith('camera_') ? action === 'camera_on' : value;
       room.ownStateChanged(member, action, reportedValue);
       return {};

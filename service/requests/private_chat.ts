@@ -8,8 +8,8 @@ import { messageFields, requireSendable } from './message';
 const ids = listOf(nameId, 1000);
 
 /**
- * Throws if the room or the receiver doesn't accept private messages or calls from this member.
- * Where only some ranks may write privately, the others may still reply to them.
+ * Throws if the room or the receiver doesn't accept private messages or calls from this member. If only some
+ * ranks may start private conversations, all others may still reply.
  */
 export function requireMayWrite({ state, room, member }: MemberCaller, receiver: number): void {
   if (member.restrictions.mutedUntil) throw new Refusal('MUTED');

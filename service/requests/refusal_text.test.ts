@@ -8,6 +8,6 @@ test.each([
   ['fr-CA', 'Vous n’avez pas la parole dans ce salon'],
   ['de', 'You are muted in this room'],
   ['', 'You are muted in this room'],
-])('a client with the locale "%s" receives "%s"', (locale, words) => {
+])('a client with the locale "%s" receives the error message "%s"', (locale, words) => {
   expect(refusalText('MUTED', locale)).toBe(words);
 });

@@ -1,4 +1,4 @@
-/** The messages of errors that clients show to their users unchanged. */
+/** Messages for errors, which clients show to the user unchanged. */
 const TEXTS: Record<string, { ar: string; en: string; fr: string }> = {
   TOO_MANY_TRIES: {
     ar: 'محاولات خاطئة كثيرة. انتظر دقيقة ثم حاول من جديد.',
@@ -176,7 +176,7 @@ export function refusalText(code: string, locale: string): string | undefined {
   return TEXTS[code]?.[language === 'ar' || language === 'fr' ? language : 'en'];
 }
 
-/** The message in all languages, for clients whose language is unknown. */
+/** The error message in all languages, for clients whose language is unknown. */
 export function refusalInAllLanguages(code: string): string | undefined {
   const texts = TEXTS[code];
   return texts && `${texts.ar}\n${texts.en}\n${texts.fr}`;

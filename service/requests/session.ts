@@ -5,7 +5,7 @@ import type { Room } from '../rooms/room';
 import type { VoiceClient } from '../voice/voice_relay';
 
 export interface Identity {
-  /** Generated for guests. That of a protected name has to be confirmed when a room is entered. */
+  /** Generated for guests. The id of a protected name has to be confirmed when the user enters a room. */
   nameId: number;
   nickname: string;
   /** Whether the account that owns the name has confirmed it. */
@@ -15,14 +15,14 @@ export interface Identity {
   origin: Origin;
 }
 
-/** The connection of one client, and who they claim to be. */
+/** The connection of one client, and the identity that the client claims. */
 export class Session {
   readonly id = randomBytes(16).toString('hex');
   locale = '';
   identity?: Identity;
   voice?: VoiceClient;
   member?: Member;
-  /** The pending request, if the client waits at a door. */
+  /** The pending request to enter, if the client is waiting at a door. */
   waiting?: { room: Room; requestId: string };
 
   constructor(readonly connection: Connection) {}

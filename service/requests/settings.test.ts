@@ -10,7 +10,7 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 
-test('a new password gives its rank to those who enter with it, and the old one no longer works', async () => {
+test('a changed room password gives the same rank as the old one, which no longer works', async () => {
   const enter = (name: string, roomPassword: string) =>
     TestClient.enter(service, name, ROOM, { roomPassword });
   const [admin, master] = [await enter('A', 'jasmine-admin'), await enter('M', '246810')];
@@ -32,7 +32,7 @@ test('a new password gives its rank to those who enter with it, and the old one 
   expect(ranks).toEqual([2, 6, 2]);
 });
 
-test("sends the room's message to guests who are rejected or wait at a door", async () => {
+test("guests who are rejected or wait at a door receive the room's message", async () => {
   const owner = await TestClient.enterAs('owner', service, ROOM);
   const guest = await TestClient.connect(service);
   await guest.request('AUTH', { nickname: 'Guest' });

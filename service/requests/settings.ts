@@ -27,7 +27,7 @@ export const settings: Operations = {
     },
   ),
 
-  // Everybody who knows the password may change it, except guests.
+  // Anybody who knows the current password may change it, except guests.
   ROOM_PASSWORD_CHANGE: forMember(
     {
       kind: oneOf('admin', 'master'),
@@ -46,7 +46,7 @@ export const settings: Operations = {
         () => room.passwords.mayChange(kind, oldPassword, code),
       );
       if (!isRight) throw new Refusal('PASSWORD_WRONG');
-      // An error for a password that is already in use reveals that it is valid: it counts as a guess.
+      // The error for a password that is already in use reveals that it is valid, so this counts as a guess.
       const isTaken = () => room.passwords.rankFor(newPassword) > 0;
       state.passwordThrottle.check(
         `new for room ${room.number}`,

@@ -30,7 +30,7 @@ export const signals: Operations = {
       const push = new Push('WEBRTC_SIGNAL_EVENT', { ...signal, ...sender });
       state.rateLimits.require(member, 'signal', push.frame.length / 1000);
       target.receive(push);
-      // A client whose side of the call has failed sends only this.
+      // If a call fails on a client's side, the client sends only this signal.
       if (call && signal.kind === 'bye') state.calls.end(call, 'ended');
       return {};
     },

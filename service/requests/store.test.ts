@@ -9,7 +9,7 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 
-test('everybody can read the catalogue, and each name what its account may still use', async () => {
+test("everybody can see the catalogue, and users the effects of their account that haven't expired", async () => {
   const { data: shown } = await (await fetch(`${service.url}/v1/public/store_catalog`)).json();
   const owner = await TestClient.enterAs('owner', service, '2001');
   const guest = await TestClient.enter(service, 'Guest', '2001');
@@ -29,7 +29,7 @@ test('everybody can read the catalogue, and each name what its account may still
   await Promise.all([owner.disconnect(), guest.disconnect()]);
 });
 
-test('reveals nothing about the account of an unconfirmed name', async () => {
+test('reveals nothing about an account to a client that has only claimed its name', async () => {
   const stranger = await TestClient.connect(service);
   await stranger.request('HELLO');
   await stranger.request('AUTH', { nickname: 'سلطان', guest: true });

@@ -6,7 +6,7 @@ export const store: Operations = {
   STORE_VDD_PACKS: forAnybody({}, () => ({ packs: [] })),
   STORE_ENTRANCE_CATALOG: forAnybody({}, ({ state }) => ({ items: state.store.entrances })),
 
-  // Only members of a room have confirmed that the name is theirs.
+  // Restricted to members of a room, since only they have confirmed that the name is theirs.
   STORE_VDD_OWNED: forMember({}, () => ({ owned: [] })),
   STORE_VDD_PACKS_OWNED: forMember({}, () => ({ ownedPacks: [] })),
   STORE_ENTRANCE_OWNED: forMember({}, ({ state, member }) => ({

@@ -10,7 +10,7 @@ interface BanRequest {
   readonly device?: string | undefined;
 }
 
-/** Bans somebody who is in the entry log, whether they are still in the room or not. */
+/** Bans somebody who appears in the entry log, whether they are still in the room or not. */
 export function banFromLog(
   room: Room,
   actor: Actor,

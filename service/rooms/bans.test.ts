@@ -9,7 +9,7 @@ test.each([
   ['', 1, '', true],
   ['', 7, '', false],
 ])(
-  'whether a ban of the device "%s" applies to member %i on "%s": %j',
+  'a ban of member 1 on the device "%s" applies to member %i on the device "%s": %j',
   (device, nameId, other, isOut) => {
     const bans = new Bans('room');
     const origin = { address: '10.0.0.1', device };
@@ -26,7 +26,7 @@ test.each([
   ['2001:db8:1:7:a:b:c:d', '2001:db8:1:7::9', true],
   ['2001:db8:1::9', '2001:db8:1:0:a:b:c:d', true],
   ['2001:db8:1:7::9', '2001:db8:1:8::9', false],
-])('whether a ban of %s applies to %s: %j', (banned, address, isOut) => {
+])('a ban of the address %s applies to %s: %j', (banned, address, isOut) => {
   const [ban, other] = [banned, address].map((one) => ({ address: one, device: '' }));
   expect(matchesPerson({ by: 'address', nameId: 1, origin: ban! }, 2, other!)).toBe(isOut);
 });

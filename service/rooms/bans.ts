@@ -5,7 +5,7 @@ import type { Origin } from './member';
 import { type Authority, isBelow } from './rights';
 import type { Actor } from './staff_log';
 
-/** How a banned person is recognized. */
+/** Identifies a banned person. */
 export interface PersonIdentifier {
   /** By name or device, by device only, or by address. */
   by: 'member' | 'device' | 'address';
@@ -50,8 +50,8 @@ const SCOPES = {
 };
 
 /**
- * `room`: bans by a room's staff. `server`: bans from a room that only higher ranks make and lift.
- * `service`: bans from all rooms.
+ * `room`: bans by a room's staff. `server`: bans from a room that only higher ranks make
+ * and lift. `service`: bans from all rooms.
  */
 export type BanScope = keyof typeof SCOPES;
 
@@ -85,8 +85,8 @@ export class Bans {
   }
 
   /**
-   * A ban only applies to lower ranks than that of its author: moderators who ban an address that
-   * they share can still come back, and so can their superiors.
+   * A ban only applies to members with a lower rank than its author. So moderators who ban an address that
+   * they share can still return, and so can their superiors.
    */
   isBanned(authority: Authority, nameId: number, origin: Origin): boolean {
     this.dropExpired();
@@ -95,12 +95,12 @@ export class Bans {
     );
   }
 
-  /** The bans as the administration panel of a room reads them, newest first. */
+  /** The bans in the format that a room's administration panel expects, newest first. */
   toJSON(): readonly object[] {
     return this.rowsWhere(() => true);
   }
 
-  /** Like `toJSON`, but only for the bans that pass the filter. */
+  /** Like `toJSON`, but only the bans that match the filter. */
   rowsWhere(filter: (ban: Readonly<Ban>) => boolean): readonly object[] {
     this.dropExpired();
     const shown = this.list.filter(filter).reverse();

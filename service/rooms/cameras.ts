@@ -4,15 +4,18 @@ import type { Room } from './room';
 import { allowsMicOrCamera, type Policy } from './settings';
 
 const ANSWER_TIMEOUT_MS = 60_000;
-/** How long an accepted watch is kept while one of the two has lost the connection. */
+/** How long a viewer stays accepted after the viewer or the camera's owner has lost the connection. */
 const RECONNECT_TIMEOUT_MS = 30_000;
 
 interface Watch {
   readonly requestId: string;
-  /** After a reconnect, a member is another object: compare the name ids. */
+  /** A member who reconnects is a new object, so compare name ids. */
   readonly viewer: Member;
   readonly owner: Member;
-  /** When the request expires or, once accepted, the wait for a lost connection. 0 while nothing is awaited. */
+  /**
+   * When the pending request expires or, once it was accepted, when the
+   * wait for a lost connection ends; otherwise 0.
+   */
   expiresAt: number;
   isAccepted: boolean;
 }
@@ -30,7 +33,7 @@ const involves = ({ viewer, owner }: Watch, { nameId }: Member) =>
 const describe = ({ nameId, nickname }: Member) => ({ nameId, nickname });
 let lastRequestId = 0;
 
-/** The cameras in a room, the requests to watch them, and the viewers whom their owners have accepted. */
+/** The cameras in a room, the requests to watch them, and the accepted viewers. */
 export class Cameras {
   private readonly watches = new Map<string, Watch>();
 
@@ -51,7 +54,10 @@ export class Cameras {
     this.endWhere((watch) => watch.owner.nameId === owner.nameId);
   }
 
-  /** Called before a member leaves because of a lost connection: accepted watches may continue. */
+  /**
+   * Called before a member leaves because of a lost connection.
+   * Accepted viewers may continue after a reconnect.
+   */
   holdForReconnect(member: Member): void {
     for (const watch of this.watches.values()) {
       if (involves(watch, member) && watch.isAccepted) {
@@ -60,7 +66,10 @@ export class Cameras {
     }
   }
 
-  /** Returns the id of the request. A viewer who repeats it, because the reply was lost, gets the same id. */
+  /**
+   * Returns the id of the request. If a viewer repeats the request
+   * because the reply was lost, the id is the same.
+   */
   request(viewer: Member, owner: Member): string {
     if (!owner.isCameraOn || owner === viewer) throw new Refusal('CAMERA_NOT_ACTIVE');
     requireAllowed(this.room.settings.cameraWatchPolicy, viewer);
@@ -84,7 +93,7 @@ export class Cameras {
     }
   }
 
-  /** Ends one watch or, if the client sends no id, all between the two members. */
+  /** Stops one member from watching the other's camera. Without a request id, both stop watching each other. */
   close(member: Member, otherNameId: number, requestId: string): void {
     this.endWhere((watch) => {
       const isBetween = [watch.viewer, watch.owner].some((one) => one.nameId === otherNameId);

@@ -33,13 +33,13 @@ let lastRequestId = 0;
 /** The requests to enter a room with a door, and the decisions of its moderators. */
 export class Door {
   private readonly pendingRequests = new Map<string, DoorRequest>();
-  /** The latest people at the door by name id, whether they still wait or not. */
+  /** The latest people at the door by name id, including those who no longer wait. */
   private readonly recentKnockers = new RecentMap<number, Knocker>(MAX_KNOCKERS);
   private isStaffed = false;
 
   constructor(private readonly room: Room) {}
 
-  /** The reply to somebody who wants to enter. */
+  /** The information that is sent to people who wait at the door. */
   get waitInfo() {
     const { number: roomNo, settings, members } = this.room;
     const approverCount = [...members.values()].filter(isModerator).length;
@@ -73,7 +73,7 @@ export class Door {
     return request.requestId;
   }
 
-  /** Sends the pending requests to a member who has just entered, or become a moderator. */
+  /** Sends the pending requests to a moderator who has just entered, or has just got this rank. */
   sendRequestsTo(member: Member): void {
     if (!isModerator(member)) return;
     for (const request of this.pendingRequests.values()) {
@@ -109,14 +109,17 @@ export class Door {
     if (request) this.end(request, 'cancelled');
   }
 
-  /** Needs no check of ranks: moderators don't wait at a door, so whoever may ban outranks everybody here. */
+  /**
+   * Removes banned people from the door. Ranks needn't be checked: moderators don't wait at a door, so
+   * anybody who may ban outranks everybody here.
+   */
   removeBanned(ban: PersonIdentifier): void {
     for (const request of this.pendingRequests.values()) {
       if (matchesPerson(ban, request.nameId, request.origin)) this.end(request, 'rejected');
     }
   }
 
-  /** Cancels the request of somebody who has connected again, and closes their earlier connection. */
+  /** Cancels the request of somebody who has reconnected, and closes their earlier connection. */
   replaceConnection(nameId: number, finalPush: Push): void {
     for (const request of this.pendingRequests.values()) {
       if (request.nameId !== nameId) continue;

@@ -11,7 +11,7 @@ export interface Visit {
   avatarIcon: string;
   look: MemberLook | undefined;
   origin: Origin;
-  /** Hides the address and the device of service staff from a room's staff. */
+  /** Whether the address and device are hidden from the room's staff, as for service staff. */
   isProtected: boolean;
   enteredAt: number;
   /** 0 while the member is in the room. */
@@ -20,7 +20,10 @@ export interface Visit {
 
 const MAX_VISITS = 10_000;
 
-/** A hash to show in place of the device id, which works like a password for the protected names of the device. */
+/**
+ * A hash to show instead of the device id, which is secret: it replaces
+ * the password of names used on that device.
+ */
 export function deviceHash({ device }: Origin): string {
   return device && createHash('sha256').update(device).digest('hex').slice(0, 12);
 }

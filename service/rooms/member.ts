@@ -3,7 +3,7 @@ import { type Restriction, UNRESTRICTED } from './restrictions';
 import type { Authority } from './rights';
 import type { Room } from './room';
 
-/** Identifies a device. Nobody else may see `device`, since it is also a proof for protected names. */
+/** Identifies a device. `device` must stay secret, since it also proves who owns a protected name. */
 export interface Origin {
   address: string;
   device: string;
@@ -16,7 +16,7 @@ export interface EntranceEffect {
   title: string;
 }
 
-/** What a room shows of the member's profile. It changes with the profile. */
+/** The parts of a member's profile that the room shows. They change with the profile. */
 export interface MemberLook {
   readonly avatar: string;
   readonly background: string;
@@ -34,16 +34,16 @@ interface MemberInit {
   look?: MemberLook | undefined;
   statusText?: string | undefined;
   authority: Authority;
-  /** Missing for simulated members, who have no connection. */
+  /** Undefined for simulated members, who have no connection. */
   origin?: Origin;
   deviceType?: string | undefined;
   receive: (push: Push) => void;
-  /** Receives the speech for simulated members. Clients receive it over the voice relay. */
+  /** Called with the speech that a simulated member hears. Clients receive speech over the voice relay. */
   hear?: (speaker: Member, speech: Buffer) => void;
   disconnect?: (lastWord?: Push) => void;
 }
 
-/** A member of a room: a client, the demo bot, or one of a simulated crowd. */
+/** A member of a room: a client's user, the demo bot, or part of a simulated crowd. */
 export class Member {
   readonly nameId: number;
   readonly nickname: string;
@@ -94,19 +94,19 @@ export class Member {
     return this.room?.restrictions.of(this) ?? UNRESTRICTED;
   }
 
-  /** The member's rank and rights, as their own client reads them. */
+  /** The member's rank and rights, in the format that their own client expects. */
   describeAuthority(): object {
     const { rank, source, rights } = this.authority;
     return { rank, source, sla7yat: rights, colorTp: this.nameColorType };
   }
 
-  /** The sender of a message, as clients read it. */
+  /** The member as the sender of a message, in the format that clients expect. */
   describeSender(): object {
     const { nameId, nickname, rank, tier } = this;
     return { nameId, nickname, type: rank, fileType: String(tier) };
   }
 
-  /** The fields that a change of the profile can affect, as clients read them. */
+  /** The fields that can change with the profile, in the format that clients expect. */
   describeLook(): object {
     return {
       imageUrl: this.look?.avatar ?? '',
@@ -119,11 +119,10 @@ export class Member {
   }
 
   /**
-   * The member as clients read it. Clients keep the last value of a field that is missing in a
-   * list, even from an earlier stay whose end they missed, so false and empty values are included.
-   * But a list of a thousand members must fit into 256 KB, and nearly fills them: a new field
-   * should only be sent for members who have it. The app's `updateMember` must then reset it for
-   * the others, as it does for the color.
+   * The member's entry in the member list. If a field is missing, clients keep its last value, even from an
+   * earlier stay whose end they missed. So false and empty values are included. But a list of a thousand
+   * members must fit into 256 KB, and already comes close. So send a new field only for members who have a
+   * value, and let the app's `updateMember` reset it for all others, as it does for the color.
    */
   toJSON(): object {
     const { look, entrance, nameColorType } = this;
@@ -143,10 +142,10 @@ export class Member {
       cameraOn: this.isCameraOn,
       muteText: muted,
       mutePrivate: muted,
-      // A muted member can only have got the mic from a moderator, and may speak until this turn ends.
+      // A muted member can only have received the mic from a moderator, and may speak until this turn ends.
       muteAudio: muted && !onMic,
       muteCamera: cameraOffUntil > 0,
-      // `Infinity`, for no end, is sent as null.
+      // `Infinity` means no end, and becomes null in JSON.
       muteUntilMs: muted ? mutedUntil : undefined,
       outputMuted: this.outputMuted,
       micSelfMuted: this.micSelfMuted,

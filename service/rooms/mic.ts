@@ -12,17 +12,17 @@ interface Holder {
 }
 
 export const SEATS = 4;
-/** Up to this many members from one address queue like everybody else. */
+/** How many members from one address get a place in each round of the queue. */
 const MEMBERS_PER_ROUND = 5;
 
 /**
- * The speakers of a room, the queue, and the length of the turns. In rooms with four mics,
- * each speaker has a seat.
+ * The speakers in a room, the queue, and the time limits of turns. In
+ * rooms with four mics, each speaker has a seat.
  */
 export class Mic {
   private holders: Holder[] = [];
   private queue: Member[] = [];
-  /** Members in the queue whose turn will have no time limit. */
+  /** Members in the queue whose next turn has no time limit. */
   private readonly unlimited = new Set<Member>();
 
   constructor(
@@ -54,7 +54,10 @@ export class Mic {
     return Number(this.holds(member));
   }
 
-  /** Takes a free mic, or else a place in the queue. Returns whether the member has the mic. */
+  /**
+   * Gives the member a free mic or, if there is none, a place in the
+   * queue. Returns whether the member has the mic.
+   */
   request(member: Member): boolean {
     this.requireMayTalk(member);
     if (this.holds(member)) return true;
@@ -77,7 +80,7 @@ export class Mic {
     this.seat(member, seat);
   }
 
-  /** Lets a member speak beside the others, without waiting in the queue. */
+  /** Lets a member speak in addition to the current speakers, without waiting in the queue. */
   share(member: Member): void {
     if (this.holds(member)) return;
     if (this.isFull) throw new Refusal('MIC_FULL');
@@ -85,7 +88,7 @@ export class Mic {
     this.seat(member, this.freeSeat());
   }
 
-  /** Gives the mic to a member. Only a single mic is taken away from its speaker for this. */
+  /** Gives the mic to a member. If the room has only one mic, the current speaker loses it. */
   give(member: Member): void {
     if (this.holds(member)) return;
     if (this.capacity === 1) this.holders = [];
@@ -115,7 +118,7 @@ export class Mic {
     this.changed();
   }
 
-  /** Ends the turns whose time is over and returns their speakers. The next in the queue follow. */
+  /** Ends expired turns, and returns their speakers. The next members in the queue get the mic. */
   expire(now: number): Member[] {
     const expired = this.holders.filter(({ until }) => until <= now).map(({ member }) => member);
     if (expired.length) {
@@ -158,9 +161,9 @@ export class Mic {
   }
 
   /**
-   * The place of a new member in the queue, which runs in rounds. In each round, an address has
-   * `MEMBERS_PER_ROUND` places, enough for a family: nobody can delay the others by waiting
-   * under a hundred names.
+   * The position of a new member in the queue, which is divided into rounds. In each
+   * round, an address has `MEMBERS_PER_ROUND` places, enough for a family. So nobody can
+   * delay the others by queuing under a hundred names.
    */
   private queuePositionFor(member: Member): number {
     const countByNetwork = new Map<string, number>();
@@ -201,7 +204,7 @@ export class Mic {
     return this.holders.length + this.queue.length < before;
   }
 
-  /** Gives free places to the next in the queue, then reports the change. */
+  /** Gives free mics to the next members in the queue, then reports the change. */
   private fillFreeSeats(): void {
     while (this.holders.length < this.capacity) {
       const next = this.queue.shift();

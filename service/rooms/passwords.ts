@@ -5,7 +5,7 @@ export interface PasswordSeed {
   member?: string;
   admin?: string;
   master?: string;
-  /** Needed to change the master password. */
+  /** Required for changing the master password. */
   code?: string;
 }
 
@@ -25,13 +25,13 @@ export class RoomPasswords {
     return Boolean(this.passwords[kind]);
   }
 
-  /** Whether the current password is right and, for that of the masters, also the code. */
+  /** Whether the current password is correct. To change the master password, the code must be correct, too. */
   mayChange(kind: 'admin' | 'master', password: string, code: string): boolean {
     return this.passwords[kind] === password && (kind === 'admin' || this.passwords.code === code);
   }
 
   set(kind: 'admin' | 'master' | 'code', newPassword: string): void {
-    // Each rank needs a password of its own.
+    // Passwords must be unique, since each gives a different rank.
     const isNew = kind !== 'code' && newPassword !== this.passwords[kind];
     if (isNew && this.rankFor(newPassword) > 0) throw new Refusal('PASSWORD_TAKEN');
     this.passwords[kind] = newPassword;

@@ -5,14 +5,14 @@ import type { Member } from './member';
 import { ADMIN_RANK, hasRight, OWNER_RANK } from './rights';
 import type { Room } from './room';
 
-/** As many as a phone keeps, so that authors can delete any message that they still see. */
+/** As many messages as a phone keeps, so that authors can delete any message that they still see. */
 const MAX_REMEMBERED = 11_000;
 
 type Writer = Pick<Member, 'nameId' | 'nickname' | 'rank'>;
 
 const describeActor = ({ nickname, rank }: Member) => ({ nickname, type: rank });
 
-/** The public chat of a room. Stores only the authors of the latest messages, not the texts. */
+/** The public chat in a room. Stores who wrote the latest messages, but not their content. */
 export class PublicChat {
   private readonly writers = new RecentMap<string, Writer>(MAX_REMEMBERED);
 

@@ -1,9 +1,9 @@
 import { RecentMap } from '../shared/recent_map';
 import type { Member } from './member';
 
-/** As long as clients keep the state of a stay. */
+/** Clients keep the state of a stay for the same time. */
 const RECONNECT_WINDOW_MS = 24 * 3_600_000;
-/** As long as a call waits for a lost connection. Until then, nobody else can take the name of a guest. */
+/** How long the name of a disconnected guest is reserved. Calls wait for a lost connection for the same time. */
 const NAME_RESERVATION_MS = 30_000;
 const MAX_DISCONNECTED = 10_000;
 
@@ -13,7 +13,7 @@ interface DisconnectedMember {
   readonly lostAt: number;
 }
 
-/** Members whose connection was lost. They haven't left the room, and may come back. */
+/** Members who have lost the connection, but haven't left the room and may reconnect. */
 export class ReconnectGrace {
   private readonly disconnected = new RecentMap<number, DisconnectedMember>(MAX_DISCONNECTED);
 
@@ -27,13 +27,13 @@ export class ReconnectGrace {
     return lostAt + RECONNECT_WINDOW_MS > Date.now();
   }
 
-  /** Members whose names are still reserved, since they may reconnect any moment. */
+  /** Members whose names are still reserved, since they may reconnect at any moment. */
   get withReservedNames(): readonly DisconnectedMember[] {
     const since = Date.now() - NAME_RESERVATION_MS;
     return [...this.disconnected.values()].filter(({ lostAt }) => lostAt > since);
   }
 
-  /** For members who have reconnected or were rejected: the next time, they enter like anybody else. */
+  /** Called when a member has reconnected or was rejected. The next time, they enter like anybody else. */
   forget(nameId: number): void {
     this.disconnected.delete(nameId);
   }

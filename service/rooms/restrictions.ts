@@ -2,9 +2,9 @@ import { matchesPerson, type PersonIdentifier } from './bans';
 import type { Member } from './member';
 import { ADMIN_RANK } from './rights';
 
-/** When the restrictions by moderators end: `Infinity` for no end, 0 for no restriction. */
+/** When restrictions by moderators end: `Infinity` means never, 0 means that there is no restriction. */
 export interface Restriction {
-  /** Until then: no public messages, private messages or speech. */
+  /** Until this time, the member can't speak or send public or private messages. */
   readonly mutedUntil: number;
   readonly cameraOffUntil: number;
 }
@@ -17,8 +17,8 @@ interface ActiveRestriction extends PersonIdentifier {
 }
 
 /**
- * The restrictions of a room's members. They still apply after leaving and entering again, and to
- * other names on the same device.
+ * The restrictions on a room's members. They still apply if a member
+ * returns, or uses another name on the same device.
  */
 export class Restrictions {
   private active: readonly ActiveRestriction[] = [];
@@ -27,7 +27,7 @@ export class Restrictions {
     const { nameId, origin } = member;
     for (const measure of Object.keys(change) as (keyof Restriction)[]) {
       const until = change[measure] ?? 0;
-      // Lifting a restriction also lifts those that apply because of another name.
+      // Lifting a member's restriction also lifts those that apply because of other names on the same device.
       const isReplaced = (restriction: ActiveRestriction) =>
         until ? restriction.nameId === nameId : appliesTo(restriction, member);
       const others = this.active.filter(
@@ -56,7 +56,10 @@ export class Restrictions {
   }
 }
 
-/** Whether a restriction applies to a member. That of a guest on the same device doesn't apply to a moderator. */
+/**
+ * Whether a restriction applies to a member. A moderator isn't affected by
+ * restrictions on guests who use the same device.
+ */
 function appliesTo(restriction: ActiveRestriction, { nameId, rank, origin }: Member): boolean {
   return (
     restriction.nameId === nameId ||

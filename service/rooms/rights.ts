@@ -1,7 +1,7 @@
 import { Refusal } from '../protocol/refusal';
 import type { BanScope } from './bans';
 
-/** What somebody may do in a room. `source` says where the authority comes from. */
+/** What a member may do in a room. `source` says where the authority comes from. */
 export interface Authority {
   rank: number;
   source: 'guest' | 'member' | 'admin' | 'master' | 'owner' | 'color_server';
@@ -42,7 +42,7 @@ const ALL_RIGHTS = '1111111111111111';
 const ADMIN_RIGHTS = '0111110000000000';
 const SUPER_ADMIN_RIGHTS = '1111111100000010';
 
-/** The usual authority of a rank: 1 member, 2 admin, 3 super admin, 4 and 5 master, 10 owner. */
+/** The default authority for a rank: 1 member, 2 admin, 3 super admin, 4 and 5 master, 10 owner. */
 export function roomAuthority(rank: number): Authority {
   if (rank >= OWNER_RANK) return { rank, source: 'owner', rights: ALL_RIGHTS };
   if (rank >= 4) return { rank, source: 'master', rights: ALL_RIGHTS };
@@ -58,7 +58,7 @@ export const serviceAuthority = (rank: number): Authority => ({
   rights: ALL_RIGHTS,
 });
 
-/** Whether the right was ticked, even if the rank is too low to use it. */
+/** Whether the right is ticked, even if the member's rank is too low to use it. */
 export function isRightTicked({ rank, rights }: Authority, right: Right): boolean {
   return rank >= 8 || rights[RIGHTS.indexOf(right)] === '1';
 }
@@ -70,7 +70,7 @@ export function hasRight(authority: Authority, right: Right): boolean {
 export const mayChangeSettings = (authority: Authority): boolean =>
   ['owner', 'master'].includes(authority.source) || hasRight(authority, 'roomSettings');
 
-/** Whether somebody runs the whole service, and not just a room. */
+/** Whether the authority applies to the whole service, not just to one room. */
 export const isServiceStaff = ({ source }: Authority) => source === 'color_server';
 
 const hasServiceRank = (authority: Authority, wanted: number) =>
@@ -155,7 +155,7 @@ export function requireAction(authority: Authority, action: ModerationAction): v
 
 export const isMaster = ({ rank }: Authority) => rank === 4 || rank === 5;
 
-/** The error code if the target doesn't rank below the actor; "" if it does. */
+/** Returns an error code if the target's rank isn't below the actor's, otherwise "". */
 function protectionOf(target: Authority, actor: Authority): string {
   if (target.rank >= OWNER_RANK) return 'OWNER_PROTECTED';
   if (isMaster(actor) && isMaster(target)) return 'SAME_MASTER_TIER';
@@ -164,13 +164,13 @@ function protectionOf(target: Authority, actor: Authority): string {
 
 export const isBelow = (target: Authority, actor: Authority) => !protectionOf(target, actor);
 
-/** Throws if the target is an equal or a superior of the actor. Masters can't act on each other. */
+/** Throws if the target's rank is the same as the actor's or higher. Masters can't act on each other. */
 export function requireLowerRank(actor: Authority, target: Authority): void {
   const protection = protectionOf(target, actor);
   if (protection) throw new Refusal(protection);
 }
 
-/** The rights to change staff accounts, by the rank of the account from member to master. */
+/** The right that is needed to change a staff account, by the account's rank, from member to master. */
 const MANAGING_RIGHTS = [
   'manageMembers',
   'manageAdmins',
@@ -185,7 +185,7 @@ export function requireManageable(actor: Authority, rank: number): void {
   if (!mayManage) throw new Refusal('FORBIDDEN');
 }
 
-/** Throws if the actor grants rights that they don't have. An account may keep what it had before. */
+/** Throws if actors grant rights that they don't have. An account may keep its previous rights. */
 export function requireGrantable(actor: Authority, rights: string, previousRights: string): void {
   const exceedsOwnRights = RIGHTS.some(
     (right, index) =>
@@ -194,7 +194,7 @@ export function requireGrantable(actor: Authority, rights: string, previousRight
   if (exceedsOwnRights) throw new Refusal('FORBIDDEN');
 }
 
-/** Whether a list of a room's administration panel may be read. */
+/** Whether somebody with this authority may read a list in a room's administration panel. */
 export function mayRead(
   authority: Authority,
   list: 'admins' | 'blocks' | 'logs' | 'reports',
@@ -215,8 +215,8 @@ export function mayRead(
 export const mayClearLogs = ({ rank }: Authority) => [6, 8, 9, 10].includes(rank);
 
 /**
- * Whether the bans of others may be lifted; everybody may lift their own. Owning a room gives no
- * right over bans from the whole service.
+ * Whether somebody with this authority may lift other moderators' bans; everybody may lift their own. Owning
+ * a room doesn't include the right to lift service-wide bans.
  */
 export function mayLiftBan(authority: Authority, scope: BanScope): boolean {
   const { rank } = authority;

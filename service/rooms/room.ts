@@ -21,7 +21,7 @@ import {
 import { type AccountChange, Staff, type StaffSeed } from './staff';
 import { type Actor, STAFF_ACTIONS, StaffLog } from './staff_log';
 
-/** The id of the network that shows the featured rooms of all others, and has no rooms of its own. */
+/** The id of the network that lists the featured rooms of all other networks, and has no rooms of its own. */
 export const FEATURED_NETWORK_ID = '1';
 
 export interface RoomInit {
@@ -53,9 +53,12 @@ const ACCOUNT_ACTIONS = {
   delete: STAFF_ACTIONS.deleteAccount,
 };
 
-/** The delay of the member list after a change. It is longer for bigger rooms, whose lists are long. */
+/** The delay before a changed member list is sent. It is longer in large rooms, whose lists are long. */
 const PRESENCE_DELAY_MS = 20;
-/** Limits the notifications: in a busy room, somebody enters or leaves all the time. */
+/**
+ * Limits how often the entry log is reported as changed: in a busy
+ * room, somebody enters or leaves all the time.
+ */
 const ENTRY_LOG_DELAY_MS = 1000;
 
 /** The state of a room and its members. Its changes are pushed to the members. */
@@ -135,7 +138,10 @@ export class Room {
     return [this.bans, this.serverBans].some((bans) => bans.isBanned(authority, nameId, origin));
   }
 
-  /** Removes everybody to whom a new ban applies: one device or address may be in the room under several names. */
+  /**
+   * Removes everybody to whom a new ban applies. These can be several
+   * members, if they share a device or an address.
+   */
   removeBanned(ban: PersonIdentifier, actor: Authority, reason: string): void {
     for (const member of this.members.values()) {
       const matches = matchesPerson(ban, member.nameId, member.origin);
@@ -144,13 +150,13 @@ export class Room {
     this.door.removeBanned(ban);
   }
 
-  /** Sends a message to everybody in the room, or to those who pass the filter. */
+  /** Sends a message to everybody in the room who matches the filter. */
   push(op: string, data: object, isReceiver: (member: Member) => boolean = () => true): void {
     const push = new Push(op, { roomNo: this.number, ...data });
     for (const member of this.members.values()) if (isReceiver(member)) member.receive(push);
   }
 
-  /** To be called after a change to a member that no other push reports. */
+  /** Call this after changing a member in a way that no other push reports. */
   presenceChanged(): void {
     this.presenceSeq += 1;
     this.presenceTimer ??= setTimeout(
@@ -176,7 +182,7 @@ export class Room {
     };
   }
 
-  /** All that a member's client needs to show the room. */
+  /** Everything that a member's client needs to show the room. */
   stateFor(member: Member): object {
     return {
       roomNo: this.number,
@@ -249,7 +255,7 @@ export class Room {
     if (this.reports.length > MAX_REPORTS) this.reports.shift();
   }
 
-  /** Notifies everybody who may open a part of the administration panel that there is something new. */
+  /** Notifies everybody who has access to the administration panel that part of it has changed. */
   administrationChanged(kind: 'admins' | 'blocks' | 'logs' | 'reports'): void {
     this.push('ROOM_ADMIN_EVENT', { kind }, ({ authority }) => authority.rights.includes('1'));
   }
@@ -300,8 +306,8 @@ export class Room {
   }
 
   /**
-   * Applies a new rank: takes away the mic or the camera if only the old rank allowed it, and shows
-   * new moderators who waits at the door. What a member got independently of the rank stays.
+   * Applies a new rank: takes away the mic or the camera if only the old rank allowed it, and shows new
+   * moderators who is waiting at the door. A mic or camera that didn't depend on the old rank stays.
    */
   private applyRank(member: Member, previousRank: number): void {
     const { talkPolicy, cameraPolicy } = this.settings;

@@ -7,10 +7,10 @@ const flag = digitUpTo(1);
 const seconds = /^\d{1,4}$/;
 const color = /^(#[0-9a-fA-F]{6}|1)?$/;
 const anyText = /^.*$/su;
-/** Clients allow 4096 characters, some of which are sent as four. */
+/** Clients allow 4096 characters. Some of them are escaped, and take four characters each. */
 const MAX_LENGTH = 16_384;
 
-/** The settings that an administrator may change, by section, and the valid values of each. */
+/** The settings that an administrator may change, by section, each with a pattern for its valid values. */
 const SECTIONS = {
   advanced: {
     master_add: flag,
@@ -50,7 +50,7 @@ const SECTIONS = {
 type Sections = typeof SECTIONS;
 type Key = { [S in keyof Sections]: keyof Sections[S] }[keyof Sections];
 
-/** The settings as clients read and change them: a short text for each key. */
+/** The settings as clients read and change them: a short string for each key. */
 export type SettingValues = Record<Key, string>;
 export type SettingsSection = keyof Sections;
 export const sectionOf = (key: string): SettingsSection | undefined =>
@@ -97,7 +97,7 @@ export function allows(policy: Policy, rank: number): boolean {
   return rank >= lowest[policy];
 }
 
-/** For the mic and cameras: the owner may use them even if nobody else may. */
+/** Like `allows`, but the owner may use the mic and the camera even if nobody else may. */
 export const allowsMicOrCamera = (policy: Policy, rank: number): boolean =>
   rank >= OWNER_RANK || allows(policy, rank);
 
@@ -152,7 +152,7 @@ export class RoomSettings {
     return this.values.room_look_msg;
   }
 
-  /** The length of a turn at the mic in seconds; 0 for no limit. */
+  /** The time limit for a turn at the mic in seconds; 0 for no limit. */
   talkSeconds(rank: number): number {
     const { talk_1, talk_2, talk_3, talk_4, talk_5 } = this.values;
     return Number([talk_1, talk_2, talk_3, talk_4, talk_5][Math.min(rank, 4)]);

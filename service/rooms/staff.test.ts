@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { roomAuthority } from './rights';
 import { Staff } from './staff';
 
-test('nobody can take over an account with more rights than they have', () => {
+test('nobody can take over a staff account that has more rights than they do', () => {
   const staff = new Staff([]);
   const account = { name: 'Huda', roleCode: 4, perms: '100000000000010', locked: false };
   const owner = roomAuthority(10);
@@ -15,10 +15,10 @@ test('nobody can take over an account with more rights than they have', () => {
   expect(staff.change(owner, { ...update, password: 'other' })).toBe(adminId);
 });
 
-test('the staff account of a protected name is not for others who use the same nickname', () => {
+test('a guest does not get the staff account of a protected name by using the same nickname', () => {
   const staff = new Staff([{ nameId: 105, nickname: 'Dalia', rank: 4 }]);
   const origin = { address: '', device: 'phone' };
-  // The owner of the protected name has another nickname now, and the old one is free.
+  // The owner of the protected name has changed their nickname, so a guest can use the old one.
   expect(staff.authorityOf(105, origin).rank).toBe(4);
   expect(staff.authorityOf(1_900_000_001, origin).rank).toBe(0);
 });

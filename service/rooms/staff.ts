@@ -10,7 +10,7 @@ import {
 } from './rights';
 
 export interface StaffSeed {
-  /** The id of a protected name, which needs no second password in the room. */
+  /** The id of the protected name to which the account belongs. It needs no separate password in the room. */
   nameId: number;
   nickname: string;
   rank: number;
@@ -20,13 +20,13 @@ interface Account {
   id: string;
   nameId: number;
   name: string;
-  /** The room password that its holder enters; "" for a protected name. */
+  /** The password for using the account in the room; "" if it belongs to a protected name. */
   password: string;
   rank: number;
   rights: string;
   /** The color of the name, for masters. */
   color: string;
-  /** Whether the account works on one device only: the first on which it is used. */
+  /** Whether the account only works on the first device on which it is used. */
   isLocked: boolean;
   device: string;
 }
@@ -48,7 +48,7 @@ const NO_COLOR = '1';
 const SHORTEST_PASSWORD = 4;
 const MAX_ACCOUNTS = 500;
 
-/** The staff accounts of a room. Each gives its holder a rank, and exactly the rights that are ticked. */
+/** The staff accounts of a room. Each gives its user a rank, and exactly the rights that are ticked. */
 export class Staff {
   private readonly accounts = new Map<string, Account>();
   private readonly owners: ReadonlySet<number>;
@@ -86,7 +86,7 @@ export class Staff {
     return isWrongDevice ? roomAuthority(0) : this.authorityOfAccount(account.id);
   }
 
-  /** The current authority of an account; that of a guest if it was deleted. */
+  /** The current authority of an account, or a guest's authority if the account was deleted. */
   authorityOfAccount(accountId: string): Authority {
     const account = this.accounts.get(accountId);
     if (!account) return roomAuthority(0);
@@ -108,7 +108,7 @@ export class Staff {
     return account.id;
   }
 
-  /** Clients in the room send 4 for masters of both ranks: a master of the higher rank keeps it. */
+  /** Clients in the room send 4 for both master ranks. If the account has the higher one, it keeps that. */
   resolveRank({ roleCode, adminId = '' }: AccountChange): number {
     const before = this.accounts.get(adminId)?.rank ?? 0;
     return roleCode === MASTER_RANK ? Math.max(roleCode, before) : roleCode;
@@ -140,7 +140,7 @@ export class Staff {
 
   private update(actor: Authority, before: Account, name: string, change: AccountChange): void {
     const { roleCode, perms = '', masterColorCode = before.color || NO_COLOR, locked } = change;
-    // Anybody who sets the password can use the account, unless it belongs to a protected name.
+    // Whoever sets the password can then use the account, unless it belongs to a protected name.
     const gainsControl = before.nameId === 0 && !!change.password?.trim();
     requireGrantable(actor, perms, gainsControl ? '' : before.rights);
     const isTaken = [...this.accounts.values()].some(
@@ -154,7 +154,7 @@ export class Staff {
     }
     this.save({
       ...before,
-      // A protected name can't be changed here.
+      // The nickname of a protected name can't be changed here.
       name: before.nameId ? before.name : name,
       password,
       rank: roleCode,

@@ -1,7 +1,7 @@
 import { isoTimestamp } from '../shared/iso_timestamp';
 import type { Member } from './member';
 
-/** Codes that clients translate. They show any other action as it is. */
+/** Codes that clients translate. Any other action is shown unchanged. */
 export const STAFF_ACTIONS = {
   unmute: '0',
   addAccount: '1',
@@ -18,7 +18,7 @@ export const STAFF_ACTIONS = {
   mute: '12',
 } as const;
 
-/** A member of the room, or its owner, who may act from outside. */
+/** The person who carries out an action: a member of the room, or its owner, who can also act from outside. */
 export type Actor = Pick<Member, 'nickname' | 'nameId' | 'origin' | 'authority'>;
 
 const MAX_ACTIONS = 2000;

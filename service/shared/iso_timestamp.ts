@@ -1,2 +1,2 @@
-/** An ISO date with its time zone: clients show it in the time zone of the reader. */
+/** An ISO timestamp with a time zone, so that clients can convert it to the user's own. */
 export const isoTimestamp = (time: number): string => new Date(time).toISOString();

@@ -2,7 +2,7 @@
 // (U+2800) as invisible.
 const INVISIBLE = /[\p{Default_Ignorable_Code_Point}\u2800\u0640]/gu;
 
-/** Letters of other keyboards and scripts, and the usual ones that look the same. */
+/** Maps letters from other keyboards and scripts to the usual letters that look the same. */
 const HOMOGLYPHS = new Map(
   [
     ['ىیکہھەۃ', 'ييكهههة'],
@@ -13,7 +13,10 @@ const HOMOGLYPHS = new Map(
   ),
 );
 
-/** A key that is the same for all nicknames that people can't tell apart; "" if nothing is visible. */
+/**
+ * Returns the same key for all nicknames that people can't tell apart, or
+ * "" if nothing in the nickname is visible.
+ */
 export function nicknameKey(nickname: string): string {
   const visible = nickname.normalize('NFKC').replace(INVISIBLE, '');
   const letters = visible.replace(/\s+/g, ' ').trim().toLowerCase();

@@ -1,6 +1,6 @@
 import { RecentMap } from './recent_map';
 
-/** A token bucket: `burst` actions may follow each other directly, then another one every `refillMs`. */
+/** A token bucket: allows `burst` actions at once, then another one every `refillMs`. */
 export interface Allowance {
   readonly burst: number;
   readonly refillMs: number;
@@ -14,7 +14,7 @@ export const scaleAllowance = (factor: number, { burst, refillMs }: Allowance): 
 
 const MAX_REMEMBERED = 50_000;
 
-/** What an allowance is counted for, such as a name, and the allowance. */
+/** An allowance, with a key for whatever it is counted for, such as a name. */
 export type Bucket = readonly [key: string, allowance: Allowance];
 
 /** Keeps track of how much of each allowance has been used. */
@@ -22,7 +22,7 @@ export class RateLimiter {
   /** When each allowance will be completely available again. */
   private readonly fullAgainAt = new RecentMap<string, number>(MAX_REMEMBERED);
 
-  /** Whether all allowances still have this much left. */
+  /** Whether each of the allowances has at least this much left. */
   allows(buckets: readonly Bucket[], amount = 1): boolean {
     return buckets.every(
       ([key, { burst, refillMs }]) =>

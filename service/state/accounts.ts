@@ -23,17 +23,17 @@ export interface Account {
   accountId: number;
   username: string;
   email: string;
-  /** "" for an account that only ever signed in with e-mail codes. */
+  /** "" if the account has only ever been used with e-mail codes. */
   password: string;
   /**
-   * Whether somebody has proved that the e-mail address is theirs, by a code sent there.
-   * Anybody can sign up with it.
+   * Whether the user has proved that the e-mail address is theirs, with a code that was sent there. Without a
+   * code, anybody can sign up with any address.
    */
   isEmailVerified: boolean;
   mobile: string;
   avatarIndex: number;
   wallet: Wallet;
-  /** The last days of the account's protected names by id, and of its rooms by number. */
+  /** The account's protected names by id, and its rooms by number, each with its last day. */
   names: Map<number, LastDay>;
   rooms: Map<string, LastDay>;
   services: AccountService[];
@@ -52,7 +52,7 @@ export type AccountSeed = Identity &
 
 const FIRST_NEW_ID = 5001;
 
-/** The accounts. Each is identified by its e-mail address, in any letter case. */
+/** The accounts. Each is identified by its e-mail address, ignoring case. */
 export class Accounts {
   private readonly byId = new Map<number, Account>();
 

@@ -28,7 +28,7 @@ export interface Call {
 type Ending = 'rejected' | 'cancelled' | 'ended' | 'disconnected';
 const party = ({ nameId, nickname }: Member): Party => ({ nameId, nickname });
 
-/** Private calls between two members. Nobody can talk in more than one. */
+/** Private calls between two members. A member can only talk in one call at a time. */
 export class Calls {
   private readonly byId = new Map<string, Call>();
 
@@ -47,7 +47,7 @@ export class Calls {
       isAccepted: false,
       reconnectDeadline: 0,
     };
-    // The busy member still receives a missed call.
+    // The busy member is still notified of a missed call.
     if (this.isBusy(callee)) {
       this.ring(call, callee.nameId);
       this.pushTo(callee.nameId, call, 'cancelled');

@@ -14,7 +14,10 @@ interface Sale {
   readonly state: ServiceState;
   readonly account: Account;
   readonly product: Product;
-  /** Returns the last day of the purchase. To extend one, pass its last day so far; otherwise null. */
+  /**
+   * Returns the last day of a purchase. To extend an existing purchase, pass
+   * its current last day; otherwise pass null.
+   */
   readonly until: (before: LastDay) => LastDay;
 }
 
@@ -30,7 +33,7 @@ const FIRST_SERVICE_ID = 1001;
 const name: PrepareOrder = ({ state, account, product, until }, details) => {
   const owned = state.names.findByNickname(trimmedText(details.nickname));
   const lastDay = owned && account.names.get(owned.nameId);
-  // Buying one's own name again extends it.
+  // Buying a name that the account already owns extends it.
   if (owned && lastDay) {
     if (product !== productOfName(state, owned.tier)) {
       throw new Refusal('SERVICE_PRODUCT_KIND_MISMATCH');
@@ -51,7 +54,7 @@ const name: PrepareOrder = ({ state, account, product, until }, details) => {
 
 const tierOf = ({ tier = 1 }: Product) => tier;
 
-/** The product for a name of this tier: the highest one that isn't above it. */
+/** The product for renewing a name of this tier: the one with the highest tier that isn't above it. */
 export function productOfName({ store }: ServiceState, tier: number): Product | undefined {
   const products = store.products.filter(({ kind }) => kind === 'name');
   return products
@@ -76,7 +79,7 @@ const root: PrepareOrder = ({ state, account, until }, details) => {
 };
 
 const room: PrepareOrder = ({ state, account, until }, details) => {
-  // Many users enter the name in one language only.
+  // Many users enter the room's name in one language only.
   const nameAr = trimmedText(details.nameAr) || trimmedText(details.nameEn);
   const nameEn = trimmedText(details.nameEn) || nameAr;
   const networkId = trimmedText(details.networkId);
@@ -99,7 +102,7 @@ const entrance: PrepareOrder = ({ state, account, product, until }) => {
   const isOwned = account.services.some(
     ({ productId, lastDay }) => productId === product.id && lastDay === null,
   );
-  // A permanent effect can't be bought twice. Limited ones can, even before they expire.
+  // A permanent effect can't be bought twice. Effects with a time limit can, even before they expire.
   if (isOwned) {
     throw new Refusal('SERVICE_ALREADY_OWNED');
   }
@@ -135,8 +138,8 @@ interface OwnedItem {
 }
 
 /**
- * The purchase of the product's kind with this id. It can only be extended with its own product,
- * not with a cheaper one.
+ * Returns what the account owns under this id, of the kind that the product sells. It can only be extended
+ * with its own product, not with a cheaper one.
  */
 export function findOwnedItem(
   state: ServiceState,
@@ -190,7 +193,7 @@ export function requireFreeNickname(state: ServiceState, nickname: unknown): str
   const normalized = trimmedText(nickname).replace(/\s+/g, ' ');
   if (!nicknameKey(normalized) || normalized.length > 60) throw new Refusal('BAD_NAME');
   if (state.names.findByNickname(normalized)) throw new Refusal('NAME_ALREADY_EXISTS');
-  // Otherwise its new owner and the guest who uses it now would have the same name.
+  // Otherwise the new owner and a guest who is already using the name couldn't be told apart.
   if (state.isNicknameInUse(normalized)) throw new Refusal('NAME_ACTIVE_ELSEWHERE');
   return normalized;
 }

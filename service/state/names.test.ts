@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { Names } from './names';
 
-test('no two phones get the same guest id, even among 100,000', () => {
+test('among 100,000 phones, no two get the same guest id', () => {
   const names = new Names();
   const ids = new Set<number>();
   for (let phone = 0; phone < 100_000; phone += 1) ids.add(names.guestId('Sara', `phone ${phone}`));

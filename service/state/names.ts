@@ -3,12 +3,12 @@ import type { EntranceEffect } from '../rooms/member';
 import { nicknameKey } from '../shared/nicknames';
 import { RecentMap } from '../shared/recent_map';
 
-/** Guest ids start here, including those of simulated members. */
+/** The ids of guests and simulated members start here. */
 export const FIRST_GUEST_ID = 1_900_000_000;
 export const FIRST_SIMULATED_ID = 1_950_000_000;
 /**
- * How many bits of the hash a guest's id leaves out. It keeps 52: too many to find a device with
- * the id of another guest by trying.
+ * How many bits of the hash are left out of a guest's id. The remaining 52 are too many to find a device id
+ * that results in another guest's id by brute force.
  */
 const DISCARDED_HASH_BITS = 12n;
 const FIRST_BOUGHT_ID = 10_001;
@@ -20,9 +20,9 @@ export interface ProtectedName {
   nameId: number;
   nickname: string;
   password: string;
-  /** Needed to recover the name; "" for none. */
+  /** The code for recovering the name; "" if there is none. */
   code: string;
-  /** When it was protected. */
+  /** When the name was protected. */
   since: string;
   /** How often somebody has entered a room with this name. */
   uses: number;
@@ -40,7 +40,7 @@ export interface Correspondent {
   nickname: string;
 }
 
-/** All people who can be addressed, online or not: the owners of protected names, and guests. */
+/** Everybody who can receive private messages, online or not: the owners of protected names, and guests. */
 export class Names {
   private readonly names = new Map<number, ProtectedName>();
   private nextId = FIRST_BOUGHT_ID;
@@ -63,7 +63,7 @@ export class Names {
     return protectedName;
   }
 
-  /** Returns a token that replaces the password of a name for a few minutes. */
+  /** Returns a token that can be used instead of the name's password for a few minutes. */
   issueToken(nameId: number): string {
     const token = randomUUID();
     this.tokens.set(token, { nameId, until: Date.now() + TOKEN_MS });
@@ -96,8 +96,8 @@ export class Names {
   }
 
   /**
-   * The id of a guest. If the device is known, it stays the same over a restart: clients remember
-   * whom they wrote to, and would send private messages to a stranger if somebody else got the id.
+   * The id of a guest. If the device is known, the id stays the same after a restart: clients remember the
+   * ids to which they wrote, and would send private messages to a stranger if somebody else got the same id.
    */
   guestId(nickname: string, device: string): number {
     const key = `${device || randomUUID()}\n${nicknameKey(nickname)}`;

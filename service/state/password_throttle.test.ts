@@ -11,7 +11,7 @@ beforeEach(() => {
 });
 afterEach(() => void vi.useRealTimers());
 
-/** Tries a password: "right", or by default a new wrong one. Returns the result or the error. */
+/** Tries the password "right" or, by default, a new wrong one. Returns the result or the error. */
 function tryPassword(
   secret: string,
   address: string,
@@ -30,7 +30,7 @@ function tryPassword(
 
 const THROTTLED = 'Error: TOO_MANY_TRIES';
 
-/** Tries a wrong password every second, and returns how many were checked. */
+/** Tries a new wrong password every second, and returns how many of them were checked. */
 function guessFor(minutes: number, secret: string, address: () => string): number {
   let attempts = 0;
   for (let second = 0; second < minutes * 60; second += 1) {
@@ -51,14 +51,14 @@ test('allows about one guess a minute, and lets the owner in immediately from an
   expect(tryPassword('name', '10.0.0.1', 'right')).toBe('open');
 });
 
-test('the right password in between does not reset the limit', () => {
+test('entering the right password between wrong guesses does not reset the limit', () => {
   for (let tries = 0; tries < 4; tries += 1) tryPassword('room', '10.0.0.1');
   expect(tryPassword('room', '10.0.0.1', 'right')).toBe('open');
   expect(tryPassword('room', '10.0.0.1')).toBe('wrong');
   expect(tryPassword('room', '10.0.0.1')).toBe(THROTTLED);
 });
 
-test('guesses block others at the same address only if they seem to come from many devices', () => {
+test('wrong guesses block other users at the same address only if they seem to come from many devices', () => {
   guessFor(60, 'room', () => '10.0.0.1');
   expect(tryPassword('room', '10.0.0.1', 'right', 'neighbour')).toBe('open');
   const devices = Array.from({ length: 20 }, (_, index) => `device ${index}`);

@@ -6,27 +6,27 @@ import { type Allowance, type Bucket, RateLimiter } from '../shared/rate_limiter
 import { RecentMap } from '../shared/recent_map';
 import type { ProtectedName } from './names';
 
-/** Less than the minute that users are told to wait. */
+/** Slightly less than the minute that users are asked to wait. */
 const REFILL_MS = 55_000;
-/** Wrong passwords for one secret from one device: people mistype. */
+/** Limits the wrong passwords for one secret from one device. Allows for typing errors. */
 const PER_DEVICE: Allowance = { burst: 5, refillMs: REFILL_MS };
-/** Wrong passwords from all devices at one address: a device can send any id. */
+/** Limits the wrong passwords from all devices at one address, since a client can send any device id. */
 const PER_NETWORK: Allowance = { burst: 9, refillMs: REFILL_MS };
 /**
- * More wrong passwords than this, for one secret or from one address, are an attack: from then on,
- * each address has one try for each secret.
+ * More wrong passwords than this, for one secret or from one address, count as an attack. From then on, each
+ * address has only one try for each secret.
  */
 const ATTACK_THRESHOLD: Allowance = { burst: 50, refillMs: REFILL_MS };
 const PER_NETWORK_IN_ATTACK: Allowance = { burst: 1, refillMs: REFILL_MS };
 const MAX_REMEMBERED = 20_000;
 
 /**
- * Makes those who guess passwords wait, but nobody else: others at the same address still get in,
- * and nobody can lock out the owner of a name from elsewhere.
+ * Makes people who guess passwords wait, but nobody else: other users at the same address still get in, and
+ * nobody can lock out the owner of a name from another address.
  */
 export class PasswordThrottle {
   private readonly limiter = new RateLimiter();
-  /** Hashes of wrong passwords. The passwords are not stored: a mistyped one may be valid elsewhere. */
+  /** Only hashes of the wrong passwords are stored, since a mistyped password may be valid elsewhere. */
   private readonly wrongPasswords = new RecentMap<string, true>(MAX_REMEMBERED);
 
   /** Returns what `find` returns for the password; undefined if it is wrong. Throws if the client has to wait. */
@@ -39,7 +39,7 @@ export class PasswordThrottle {
     const network = subnetOf(address);
     const localKey = `${secret} from ${network}`;
     const hash = createHash('sha256').update(`${localKey}: ${password}`).digest('base64');
-    // Clients that reconnect automatically repeat the password that they have stored: that is no new guess.
+    // Clients that reconnect automatically repeat their saved password, which doesn't count as a new guess.
     const isGuess = password !== '' && !this.wrongPasswords.has(hash);
     const attackBuckets: Bucket[] = [
       [secret, ATTACK_THRESHOLD],
@@ -59,7 +59,7 @@ export class PasswordThrottle {
     return undefined;
   }
 
-  /** Checks the password of a name. A device of the owner never has to wait, whatever others at the address do. */
+  /** Checks the password of a name. The owner's devices never have to wait, whatever others at the address do. */
   checkName({ nameId, password, devices }: ProtectedName, origin: Origin, typed: string): boolean {
     const isRight = () => typed === password;
     return devices.has(origin.device)

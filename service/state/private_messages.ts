@@ -5,16 +5,19 @@ import { RecentMap } from '../shared/recent_map';
 import type { Correspondent } from './names';
 
 const MAX_MESSAGES = 10_000;
-/** Far more messages than a client has in transit when its connection is lost. */
+/** Far more messages than a client can have in transit when it loses the connection. */
 const MAX_CLIENT_IDS_PER_WRITER = 200;
 const MAX_CORRESPONDENTS = 5000;
-/** Clients disconnect if a frame is longer, and would do so at every entry. They pull the rest later. */
+/**
+ * Keeps the frame below the clients' limit: otherwise they would disconnect each
+ * time they enter. They request the rest later.
+ */
 const MAX_PULL_BYTES = 200_000;
 
 interface PrivateMessage {
   from: number;
   to: number;
-  /** The message; undefined once the receiver has it. */
+  /** The content of the message; undefined once the receiver has it. */
   data?: object | undefined;
 }
 
@@ -27,12 +30,12 @@ export class PrivateMessages {
   );
   /** From whom members accept private messages, also while they are offline; from everybody by default. */
   readonly policies = new RecentMap<number, 'all' | 'members' | 'none'>(MAX_CORRESPONDENTS);
-  // Seeded from the clock, so that ids keep rising over a restart: clients remember them.
+  // Seeded from the clock, so that ids keep rising over a restart, since clients remember them.
   private lastId = Date.now() * 1000;
 
   constructor(private readonly find: (nameId: number) => Member | undefined) {}
 
-  /** The id that a repeated message got the first time. Clients send a message again if the reply was lost. */
+  /** Returns the id that a message got when it was first sent. Clients repeat a message if the reply was lost. */
   findRepeatedId(writer: Member, clientId: string): number | undefined {
     return this.idsByClientId.get(writer.nameId)?.get(clientId);
   }
@@ -121,7 +124,7 @@ export class PrivateMessages {
     }
   }
 
-  // Without a room number: the two may be in different rooms.
+  // Omits the room number, since the two members may be in different rooms.
   private pushTo(nameIds: number[], op: string, data: object): void {
     const push = new Push(op, data);
     for (const nameId of new Set(nameIds)) this.find(nameId)?.receive(push);

@@ -7,7 +7,7 @@ const MAX_POSTS = 500;
 const MAX_PHOTOS = 60;
 const MAX_COMMENTS = 500;
 
-/** What users write about themselves. */
+/** The profile fields that users fill in themselves. */
 export const FACTS = [
   'gender',
   'birth',
@@ -55,7 +55,7 @@ export class Profile implements MemberLook {
   moments: Post[] = [];
   /** How many gifts the owner has received. */
   gifts = 0;
-  /** Milliseconds in rooms: in total, at the mic and with the camera on. */
+  /** The milliseconds spent in rooms: in total, at the mic, and with the camera on. */
   readonly spent = { presence: 0, talk: 0, camera: 0 };
   private allStories: Post[] = [];
   readonly likes = new Set<string>();
@@ -65,7 +65,7 @@ export class Profile implements MemberLook {
     this.facts = Object.fromEntries(FACTS.map((fact) => [fact, ''])) as Record<Fact, string>;
   }
 
-  /** Stories that haven't expired, newest first like the moments. */
+  /** The stories that haven't expired, newest first. */
   get stories(): Post[] {
     const oldest = Date.now() - STORY_MS;
     return this.allStories.filter(({ at }) => at > oldest);
@@ -104,7 +104,7 @@ export class Profiles {
     return profile;
   }
 
-  /** Adds to the times of all members who are in the rooms. */
+  /** Adds the elapsed time to the statistics of all members who are in a room. */
   tick(now: number, rooms: Iterable<Room>): void {
     const elapsedMs = Math.max(0, now - this.lastTick);
     this.lastTick += elapsedMs;
@@ -119,7 +119,7 @@ export class Profiles {
     }
   }
 
-  /** Finds a post and the profile that it belongs to. */
+  /** Finds a post and the profile to which it belongs. */
   find(kind: PostKind, id: number): { profile: Profile; post: Post } {
     for (const profile of this.profiles.values()) {
       const post = profile.posts(kind).find((one) => one.id === id);
@@ -144,7 +144,7 @@ export class Profiles {
     else profile.moments = [post, ...posts];
   }
 
-  /** Deletes a post. Returns its picture, which is no longer shown anywhere. */
+  /** Deletes a post. Returns its picture, which can then be deleted, too. */
   withdraw(profile: Profile, kind: PostKind, id: number): string {
     const post = profile.posts(kind).find((one) => one.id === id);
     if (!post) throw new Refusal('POST_NOT_FOUND');

@@ -26,11 +26,11 @@ function isAllowed(kind: Kind, nameId: number, address = ADDRESS): boolean {
   }
 }
 
-/** How many of a hundred requests are allowed. */
+/** Sends a hundred requests, and returns how many are allowed. */
 const flood = (kind: Kind, nameId: number, address?: string) =>
   Array.from({ length: 100 }, () => isAllowed(kind, nameId, address)).filter(Boolean).length;
 
-test('everybody has their own limit: half of it while their name is new, all of it if it is known or registered', () => {
+test("each name has its own limit, which is halved while a guest's name is new", () => {
   const [first, second] = guests(2) as [number, number];
   expect([first, second, 105].map((nameId) => flood('line', nameId))).toEqual([10, 10, 20]);
   vi.advanceTimersByTime(11 * MINUTE_MS);
@@ -43,12 +43,12 @@ test.each<[Kind, number]>([
   ['firstPrivateMessage', 100],
   ['knock', 100],
   ['mail', 40],
-])("a hundred new names from one address don't get a hundred limits: %s", (what, most) => {
+])('a hundred new names from one address share a limit: %s', (what, most) => {
   const names = guests(100);
   const floodAll = () => names.reduce((sum, nameId) => sum + flood(what, nameId), 0);
   expect(floodAll()).toBeLessThan(most);
   expect(flood(what, names.at(-1)!)).toBe(0);
-  // The limit still applies if the names are used again later.
+  // The shared limit still applies if the names are used again later.
   vi.advanceTimersByTime(60 * MINUTE_MS);
   expect(floodAll()).toBeLessThan(most);
 });
@@ -61,7 +61,7 @@ test("a crowd of new names doesn't block earlier guests, registered names or oth
   expect(flood('line', FIRST_GUEST_ID + 2000, '203.0.113.7')).toBe(10);
 });
 
-test('a hundred members who reconnect at once can all talk, even if half of them share an address', () => {
+test('a hundred members who reconnect at once can all write, even if half of them share an address', () => {
   const room = guests(100);
   const addressOf = (nameId: number) => (nameId % 2 ? ADDRESS : `203.0.113.${nameId % 200}`);
   const refused = room.filter((nameId) => !isAllowed('entry', nameId, addressOf(nameId)));

@@ -4,13 +4,13 @@ import { type Allowance, type Bucket, RateLimiter, scaleAllowance } from '../sha
 import { RecentMap } from '../shared/recent_map';
 import { FIRST_GUEST_ID } from './names';
 
-/** More than anybody writes, and no more than others can read. */
+/** More lines than anybody writes, but no more than others can read. */
 const LINES: Allowance = { burst: 20, refillMs: 1000 };
-/** Each stays on somebody's screen until they respond. */
+/** For requests that stay on another user's screen until they respond. */
 const PROMPTS: Allowance = { burst: 10, refillMs: 15_000 };
 const STATUS_UPDATES: Allowance = { burst: 200, refillMs: 100 };
 
-/** The limits for what one person sends to the phones of others. */
+/** Limits how much one person can send to other users' phones. */
 const ALLOWANCES = {
   line: LINES,
   control: LINES,
@@ -19,9 +19,9 @@ const ALLOWANCES = {
   seat: STATUS_UPDATES,
   ownState: STATUS_UPDATES,
   typing: STATUS_UPDATES,
-  /** Two members with bad connections call each other again each time the call is lost. */
+  /** Allows for bad connections: two members call each other again each time the call is lost. */
   call: { burst: 20, refillMs: 15_000 },
-  /** Enough to fill a table. */
+  /** Enough to fill a game table. */
   invitation: { burst: 20, refillMs: 15_000 },
   report: PROMPTS,
   watch: PROMPTS,
@@ -29,23 +29,26 @@ const ALLOWANCES = {
   firstPrivateMessage: PROMPTS,
   /** Allows a burst: messages that were queued offline arrive all at once. */
   privateMessage: { burst: 200, refillMs: 1000 },
-  /** After each entry, the whole member list is sent to everybody. */
+  /** Each time somebody enters, the whole member list is sent to everybody. */
   entry: { burst: 20, refillMs: 3000 },
-  /** In kilobytes. A speaker sets up links to thirty phones, but nobody may flood a connection until it breaks. */
+  /**
+   * In kilobytes. Enough for a speaker to set up links to thirty phones, but
+   * not to flood a connection until it breaks.
+   */
   signal: { burst: 2000, refillMs: 20 },
-  /** The address may belong to somebody else. */
+  /** Low, since the e-mail address may belong to somebody else. */
   mail: { burst: 4, refillMs: 30_000 },
 } satisfies Record<string, Allowance>;
 
 const NEW_NAME_MS = 10 * 60_000;
-/** The share of a limit that somebody has while their name is new: new names cost nothing. */
+/** The share of each limit that applies to new names, since anybody can create many of them. */
 const NEW_NAME_SHARE = 1 / 2;
 
 /** The usual rate of new names from one address: one by one, or a family at once. */
 const ARRIVALS_PER_NETWORK: Allowance = { burst: 4, refillMs: 6000 };
 /**
- * Names that come faster share the limits of this many people. All may be the same person or, after
- * a restart, half a room behind one mobile network.
+ * If new names arrive faster, all of them together get the limits of this many people. They may belong to one
+ * person or, after a restart, to half a room behind the same mobile network.
  */
 const CROWD_SIZE = 4;
 
@@ -59,11 +62,14 @@ interface Sender {
 
 interface Arrival {
   readonly at: number;
-  /** The group with which the name shares its limits, permanently: names could be created now and used later. */
+  /**
+   * The group with which the name permanently shares its limits, since
+   * names could be created now and used later.
+   */
   readonly crowd?: string;
 }
 
-/** Prevents one person from flooding the others. A new connection doesn't reset the limits. */
+/** Prevents one person from flooding others. Reconnecting doesn't reset the limits. */
 export class RateLimits {
   /** False in tests, which write faster than people. */
   isEnforced = true;
@@ -77,7 +83,8 @@ export class RateLimits {
     const isNew = Date.now() - at < NEW_NAME_MS;
     const ownAllowance = scaleAllowance(isNew ? NEW_NAME_SHARE : 1, allowance);
     const buckets: Bucket[] = [[`${what} by ${sender.nameId}`, ownAllowance]];
-    // Members who have been here for a while are not blocked by a crowd that comes now.
+    // New and older names have separate groups, so that a crowd that
+    // arrives now doesn't block earlier members.
     const group = `${isNew ? 'new' : 'old'} ${crowd}`;
     if (crowd) buckets.push([`${what} by ${group}`, scaleAllowance(CROWD_SIZE, allowance)]);
     if (!this.limiter.allows(buckets, amount)) throw new Refusal('RATE_LIMIT');

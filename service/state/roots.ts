@@ -3,7 +3,10 @@ import { isSameNickname } from '../shared/nicknames';
 import { type Account, isExpired, type LastDay } from './accounts';
 import type { ServiceState } from './service_state';
 
-/** A purchased rank in a room, for those who enter with this name and with this password as the room's. */
+/**
+ * A purchased rank in a room, for anybody who enters with this nickname,
+ * and with this password as the room password.
+ */
 export interface Root {
   readonly rootId: number;
   readonly accountId: number;
@@ -35,7 +38,7 @@ export class Roots {
     );
   }
 
-  /** Throws if the account can't have a root in this room, with this name or until this day. */
+  /** Throws if the account can't have a root with this room, name or last day. */
   requireAvailable({ rooms }: Account, roomNumber: string, name: string, lastDay: LastDay): void {
     if (!rooms.has(roomNumber)) throw new Refusal('ROOM_NOT_FOUND');
     if (this.state.names.findByNickname(name)?.serviceRank) {

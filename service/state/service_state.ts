@@ -25,7 +25,7 @@ export interface Network {
   id: string;
   nameAr: string;
   nameEn: string;
-  /** Number of a picture, 0 to 70. */
+  /** The number of the network's icon, 0 to 70. */
   icon: number;
 }
 
@@ -62,9 +62,9 @@ export class ServiceState {
   readonly games: GameTables;
   readonly invitations = new Invitations();
   readonly privateMessages = new PrivateMessages((nameId) => this.findMember(nameId));
-  /** The latest gifts, by the sender and their client's id. Clients send a gift again if the reply was lost. */
+  /** The latest gifts, by sender and by the id from the client, which repeats a gift if the reply was lost. */
   readonly gifts = new RecentMap<string, true>(10_000);
-  /** A newer version of the app, which is announced to all clients that connect. */
+  /** A newer version of the app, which is announced to each client that connects. */
   update?: object;
 
   readonly calls = new Calls((nameId) => this.findMember(nameId));
@@ -103,7 +103,7 @@ export class ServiceState {
     return undefined;
   }
 
-  /** Whether the nickname is used by somebody in a room, at a door, or who has just lost the connection. */
+  /** Whether somebody with this nickname is in a room, is waiting at a door, or has just lost the connection. */
   isNicknameInUse(nickname: string): boolean {
     return [...this.rooms.values()].some(({ members, door, reconnectGrace }) =>
       [...members.values(), ...door.applicants, ...reconnectGrace.withReservedNames].some((one) =>
@@ -112,7 +112,10 @@ export class ServiceState {
     );
   }
 
-  /** Called before a member leaves because of a lost connection: their calls and cameras may continue. */
+  /**
+   * Called before a member leaves because of a lost connection. Their calls
+   * and cameras may continue after a reconnect.
+   */
   holdForReconnect(member: Member): void {
     if (!member.room) return;
     this.calls.holdForReconnect(member);
@@ -131,7 +134,8 @@ export class ServiceState {
 
   tick(now: number): void {
     this.store.tick(now);
-    // Before the rooms end any turns: otherwise the time at the mic since the last tick would not count.
+    // Must run before the rooms end any turns: otherwise the time at
+    // the mic since the last tick would not count.
     this.profiles.tick(now, this.rooms.values());
     for (const room of this.rooms.values()) room.tick(now);
     this.calls.tick(now);

@@ -10,9 +10,9 @@ const MAX_WRONG_CODES = 5;
 const MAX_ADDRESSES = 10_000;
 
 interface Requests {
-  /** "" once it has been used. */
+  /** "" once the code has been used. */
   code: string;
-  /** When the codes of the last hour were sent, the newest last. */
+  /** When the codes in the last hour were sent, newest last. */
   sentAt: number[];
   wrongCodes: number;
 }
@@ -36,7 +36,7 @@ export class SignInCodes {
     this.sendMail({ to: email, text: `Your sign-in code is ${code}` });
   }
 
-  /** Throws unless this is the last code that was sent. A code works only once. */
+  /** Throws unless this is the latest code sent to the address. A code works only once. */
   use(email: string, code: string): void {
     const requests = this.byEmail.get(email);
     if (!requests?.code) throw new Refusal('OTP_NOT_FOUND');

@@ -18,10 +18,10 @@ export interface Product {
   descAr?: string;
   descEn?: string;
   image?: string;
-  /** The id of its content, such as an entrance effect of the catalogue. */
+  /** The id of the product's content, such as an entrance effect in the catalogue. */
   assetRef?: string;
   oneTime?: boolean;
-  /** The tier of the names that are sold with it. */
+  /** The tier of the names that are sold as this product. */
   tier?: number;
   currency?: 'usd';
   plans: Partial<Record<Plan, number>>;
@@ -30,7 +30,7 @@ export interface Product {
 interface OrderRequest {
   productId: string;
   planCode: string;
-  /** The idempotency key: a client that repeats an order pays once. */
+  /** The idempotency key: if a client repeats an order, the user only pays once. */
   clientRequestId: string;
 }
 
@@ -50,7 +50,7 @@ interface Order {
   readonly planCode: Plan;
   readonly price: number;
   status: 'ACTIVE' | 'PENDING_PROVISION' | 'CANCELLED';
-  /** Delivers the order, once that is due. */
+  /** Delivers the order; called when it is due. */
   readonly finish?: () => void;
   readonly dueAt: number;
 }
@@ -58,7 +58,7 @@ interface Order {
 /** How long it takes to set up a room. */
 const ROOM_SETUP_MS = 20_000;
 
-/** Sells products for the coins in the accounts' wallets. */
+/** Sells products for coins from the accounts' wallets. */
 export class Store {
   private readonly orders: Order[] = [];
   /** Each completed request with its result, by account and idempotency key. */
@@ -69,7 +69,7 @@ export class Store {
     readonly products: readonly Product[],
   ) {}
 
-  /** The entrance effects, as clients read the catalogue. */
+  /** The entrance effects in the catalogue, in the format that clients expect. */
   get entrances(): object[] {
     return this.productsOf('premium_entrance').map((product) => ({
       ...describeForCatalogue(product),
@@ -127,7 +127,7 @@ export class Store {
         const pending: Order = { ...order, status: 'PENDING_PROVISION', finish: deliver, dueAt };
         this.orders.push(pending);
         return {
-          // A repeated request returns the current status.
+          // A getter, so that a repeated request returns the current status.
           get status() {
             return pending.status;
           },
@@ -178,7 +178,10 @@ export class Store {
     return { product, planCode: plan, price };
   }
 
-  /** Carries out a request once. If it is repeated because the reply was lost, returns the first result again. */
+  /**
+   * Carries out a request only once. If the client repeats it because the
+   * reply was lost, returns the first result.
+   */
   private runOnce(account: Account, request: OrderRequest, run: () => object): object {
     const key = `${account.accountId}/${request.clientRequestId}`;
     const earlier = this.completedRequests.get(key);
@@ -191,13 +194,13 @@ export class Store {
   }
 }
 
-/** The new last day: counted from the old one or, if that has passed, from today. */
+/** The new last day, counted from the old one or, if that is in the past, from today. */
 function extendLastDay(lastDay: LastDay, planCode: Plan): LastDay {
   const days = PLANS[planCode];
   return days === null ? null : dayFromToday(days + Math.max(lastDay ? daysUntil(lastDay) : 0, 0));
 }
 
-/** An entry of the catalogue, as clients read it. */
+/** A product in the catalogue, in the format that clients expect. */
 function describeForCatalogue({ id, nameAr, nameEn, image, plans }: Product) {
   return {
     id,

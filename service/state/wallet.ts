@@ -1,6 +1,6 @@
 import { Refusal } from '../protocol/refusal';
 
-/** The coins of one account. Purchases with any of its names are paid from here. */
+/** The coins of one account, which pay for purchases with any of its names. */
 export class Wallet {
   /** Coins that are reserved for pending orders. */
   held = 0;

@@ -45,7 +45,7 @@ const isSpoken = (number: number) => number % 50 < 40;
 const spokenFrames = Array.from({ length: COUNT }, (_, number) => number).filter(isSpoken);
 
 const steady: Delay = () => 0;
-/** Every fifth frame is late, and delays those behind it. */
+/** Every fifth frame is late, and holds up the frames behind it. */
 const stalling: Delay = (number) => (number % 5 === 0 ? (number * 7) % 230 : 0);
 const outage: Delay = (number) => (number > 100 && number < 130 ? (130 - number) * FRAME_MS : 0);
 
@@ -53,19 +53,22 @@ test.each<[string, Delay, Delay]>([
   ['without delays', steady, steady],
   ['over networks that stall', stalling, (number) => stalling(number + 2)],
   ['while one of them has no network for two seconds', outage, steady],
-])('two people speak %s: each word is sent once, and the delay does not grow', (_, omar, mona) => {
-  const { heardFrames, seconds } = simulate({ Omar: omar, Mona: mona });
-  expect(heardFrames).toEqual({
-    Omar: spokenFrames.slice(0, heardFrames.Omar?.length),
-    Mona: spokenFrames.slice(0, heardFrames.Mona?.length),
-  });
-  expect(Math.min(heardFrames.Omar!.length, heardFrames.Mona!.length)).toBeGreaterThan(
-    spokenFrames.length - 10,
-  );
-  expect(seconds).toBeLessThan(SECONDS + 1);
-});
+])(
+  'when two people speak %s, each word is sent once, and the delay does not grow',
+  (_, omar, mona) => {
+    const { heardFrames, seconds } = simulate({ Omar: omar, Mona: mona });
+    expect(heardFrames).toEqual({
+      Omar: spokenFrames.slice(0, heardFrames.Omar?.length),
+      Mona: spokenFrames.slice(0, heardFrames.Mona?.length),
+    });
+    expect(Math.min(heardFrames.Omar!.length, heardFrames.Mona!.length)).toBeGreaterThan(
+      spokenFrames.length - 10,
+    );
+    expect(seconds).toBeLessThan(SECONDS + 1);
+  },
+);
 
-test('does not wait for a speaker who has stopped', () => {
+test('the mixer does not wait for a speaker who has stopped', () => {
   const mixer = new VoiceMixer<string>((speaker) => speaker !== 'Omar');
   const frame = Buffer.alloc(4);
   expect(mixer.add('Omar', frame, 0)).toHaveLength(1);

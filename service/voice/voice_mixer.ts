@@ -1,11 +1,11 @@
-/** How long the others wait for somebody who has just spoken. */
+/** How long the mixer holds back other speakers' frames for somebody who has just spoken. */
 const SPEAKER_WAIT_MS = 240;
-/** Speech that waits longer for the others is dropped. */
+/** Speech that has to wait longer for other speakers is dropped. */
 const MAX_DELAY_MS = 2000;
 const FRAME_MS = 60;
 /**
- * How many frames of a speaker usually wait for the others. A longer backlog comes from a bad
- * network, and is shortened in pauses.
+ * How many of a speaker's frames normally wait for those of other speakers. A longer backlog is caused by a
+ * bad network, and is shortened during pauses.
  */
 const MAX_USUAL_BACKLOG = 3;
 /** All samples of a pause between words are below this. */
@@ -30,9 +30,9 @@ export function mix(frames: Buffer[]): Buffer {
 }
 
 /**
- * Combines what several speakers say at the same time. Needs no timer: a single speaker's frame
- * passes immediately, and with several speakers, a moment is complete when each has sent a frame. A
- * speaker whom a bad network has delayed stays that much behind the others until the next pause.
+ * Mixes the speech of several people. Needs no timer: if only one person is speaking, each frame passes
+ * immediately; otherwise frames are mixed as soon as each speaker has sent one. A speaker who was delayed by
+ * a bad network stays behind the others until the next pause.
  */
 export class VoiceMixer<Speaker> {
   private readonly voices = new Map<Speaker, Voice>();

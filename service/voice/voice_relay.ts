@@ -14,7 +14,7 @@ const TAG_BYTES = 8;
 export const BYTES_PER_MS = 16;
 const MIN_SPEECH_BYTES = 10 * BYTES_PER_MS;
 const MAX_SPEECH_BYTES = 120 * BYTES_PER_MS;
-/** Speech that a bad network has delayed may arrive at once. Nobody can have spoken more than this. */
+/** Speech that was delayed by a bad network may arrive all at once, but nobody can have spoken more than this. */
 const MAX_BURST_MS = 2000;
 
 /** One client's connection to the relay: its keys, and the address that its packets come from. */
@@ -42,7 +42,7 @@ export class VoiceClient {
     return digest.subarray(0, TAG_BYTES);
   }
 
-  /** Whether somebody can have spoken this much by now. */
+  /** Whether the client can really have spoken this much by now. */
   accepts(speech: Buffer, now: number): boolean {
     const { length } = speech;
     if (length < MIN_SPEECH_BYTES || length > MAX_SPEECH_BYTES || length % 2 !== 0) return false;
@@ -66,8 +66,8 @@ export class VoiceClient {
 }
 
 /**
- * Forwards speech between the members of a room. Each listener receives one stream, in
- * which all others are mixed.
+ * Forwards speech between the members of a room. Each listener receives a
+ * single stream with a mix of all other speakers.
  */
 export class VoiceRelay {
   private readonly clients = new Map<string, VoiceClient>();
@@ -75,7 +75,7 @@ export class VoiceRelay {
 
   private constructor(private readonly socket: Socket) {
     socket.on('message', (packet, from) => this.receive(packet, from.address, from.port));
-    // A client that has disconnected causes an error, which must not affect the next packet.
+    // Sending to a disconnected client causes an error, which must not affect later packets.
     socket.on('error', () => {});
   }
 
@@ -115,10 +115,7 @@ export class VoiceRelay {
     return inProcess + this.clientsIn(room).filter((client) => client.bound).length;
   }
 
-  /**
-   * Forwards one frame of speech, from a client or a simulated member. Only members who
-   * have the mic are heard.
-   */
+  /** Forwards one frame of speech from a client or a simulated member, but only if they have the mic. */
   speak(speaker: Member, speech: Buffer): void {
     const room = speaker.room;
     if (!room || !isSpeaking(speaker)) return;
@@ -164,7 +161,8 @@ export class VoiceRelay {
     const tag = packet.subarray(HEADER_BYTES, HEADER_BYTES + TAG_BYTES);
     const payload = packet.subarray(HEADER_BYTES + TAG_BYTES);
     if (!timingSafeEqual(tag, client.tag(header, payload))) return;
-    // A stranger who has intercepted a packet could repeat it, to receive the stream at their own address.
+    // Rejects repeated packets. Otherwise somebody who has intercepted a packet could send it again, to
+    // receive the stream at their own address.
     const sequence = packet.readUInt32BE(20);
     if (sequence <= client.received) return;
     client.received = sequence;

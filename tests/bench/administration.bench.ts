@@ -24,7 +24,7 @@ async function measure({ page, room }: Phone): Promise<string> {
   await page.getByRole('button', { name: 'Menu' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Room settings' }).click();
   await page.getByRole('tab', { name: 'Login log' }).click();
-  // A search that finds nothing reads the log to its end.
+  // A search without results reads the log to the end.
   await page.getByRole('searchbox').fill('nobody');
   await page.getByText('Nothing matches').waitFor({ timeout: 120_000 });
   await page.getByRole('searchbox').fill('');

@@ -43,7 +43,10 @@ export async function run(): Promise<void> {
 
 const tap = (phone: Page, name: string) => phone.getByRole('button', { name, exact: true }).tap();
 
-/** Runs in the page: accepts the call, and waits for its duration, which the panel shows once it is connected. */
+/**
+ * Runs in the page: accepts the call, and waits until the panel shows the call's
+ * duration, which means that it is connected.
+ */
 function acceptAndWait(): Promise<number> {
   const start = performance.now();
   const buttons = [...document.querySelectorAll<HTMLElement>('[role=dialog] button')];

@@ -9,7 +9,7 @@ import config from '../../playwright.config';
 
 const CAMERAS = 10;
 const ROUNDS = 50;
-/** From this round on, everything that the browser allocates only once is allocated. */
+/** By this round, the browser has made all its one-time allocations. */
 const SETTLED_ROUND = 10;
 
 /** Opens and closes ten cameras repeatedly, and measures what the page leaks. */

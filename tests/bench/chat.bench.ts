@@ -12,12 +12,12 @@ const MEMBERS = 200;
 const ROUNDS = 60;
 const PARTS = 10;
 
-/** Compares adding received messages to the public chat with JSON.parse of the same messages. */
+/** Compares the time for adding messages to the public chat with that of JSON.parse for the same messages. */
 export async function run(): Promise<void> {
   setPlatform(fakePlatform());
   const texts = Array.from({ length: MESSAGES }, (_, i) => JSON.stringify(message(i)));
-  // The best time of each part counts: other load on the machine can only slow it down, and
-  // rarely spares a whole round.
+  // Uses the best time for each part, since other load on the machine only slows parts
+  // down, and affects some in nearly every round.
   const parsing = Array<number>(PARTS).fill(Number.POSITIVE_INFINITY);
   const dispatching = [...parsing];
   for (let round = 0; round < ROUNDS; round++) {

@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import { crowd } from '../../service/example/crowd';
+import { startCrowd } from '../../service/example/crowd';
 import type { Room } from '../../service/rooms/room';
 import { LineDelays } from './line_delays';
 import { median } from './median';
@@ -16,20 +16,20 @@ const BUSY_ROUNDS = 5;
 const LETTERS = 200;
 /** The browser only reports key presses that took at least this long. */
 const FRAME_MS = 16;
-/** A phone that takes this long for the plain page has no CPU time left while the user types. */
+/** The time that a very slow phone takes for the plain page. It has no CPU time to spare while the user types. */
 const BUSY_PHONE_MS = 35;
 
 /** Measures a slow phone in a room where many people write at the same time. */
 export async function run(): Promise<void> {
   await withApp(async (browser, appDirectory) => {
     console.log(await withPhoneInRoom(browser, appDirectory, measureCrowd));
-    console.log(await withPhoneInRoom(browser, appDirectory, measureLively));
+    console.log(await withPhoneInRoom(browser, appDirectory, measureLineDelays));
   });
 }
 
 /** Measures how soon typed letters and new lines are visible, while many people write, join and leave. */
 async function measureCrowd({ page, service, room }: Phone): Promise<string> {
-  const people = crowd(service, {
+  const people = startCrowd(service, {
     roomNo: ROOM,
     members: 1000,
     chatPerSecond: 50,
@@ -51,7 +51,7 @@ async function measureCrowd({ page, service, room }: Phone): Promise<string> {
     }
     await sleep(1500);
   };
-  // The best round counts for both pages: other load on the machine can only slow them down.
+  // Only the best round counts for both pages, since other load on the machine can only slow them down.
   let [letter, plain] = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY];
   for (let round = 0; round < LETTER_ROUNDS; round++) {
     await typeLetters();
@@ -84,8 +84,8 @@ function watchLetters(durationThreshold: number): number[] {
   return durations;
 }
 
-/** Measures the time from the service until a line is visible, at 10 and at 50 lines a second. */
-async function measureLively({ page, room }: Phone): Promise<string> {
+/** Measures the time from when the service sends a line until it is visible, at 10 and at 50 lines a second. */
+async function measureLineDelays({ page, room }: Phone): Promise<string> {
   const plain = await openPlainChat(page.context().browser()!);
   await slowDown(plain.page);
   await slowDown(page);
@@ -99,7 +99,7 @@ async function measureLively({ page, room }: Phone): Promise<string> {
   const rushes: Delays[] = [];
   for (let round = 0; round < RUSH_ROUNDS; round++) rushes.push(await write(lines, 250, 20));
   await plain.close();
-  // The best round counts: other load on the machine can only delay lines.
+  // Only the best round counts, since other load on the machine can only delay lines.
   const best = (target: 'app' | 'plain', share: number) =>
     Math.min(...rounds.map(({ [target]: delays }) => delays[Math.floor(delays.length * share)]!));
   const compareAt = (share: number) => {

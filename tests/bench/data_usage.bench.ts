@@ -17,10 +17,10 @@ declare global {
 
 const MEASURED_S = 60;
 const PER_HOUR = 3600 / MEASURED_S;
-/** After this time, the work of opening a screen, or of the end of speech, is finished. */
+/** After this time, the page has finished all work caused by opening a screen or by the end of speech. */
 const SETTLING_MS = 20_000;
 const LISTENERS = 6;
-/** Messages within this time of each other wake a phone's radio only once. */
+/** The phone's radio stays awake for this long, so messages in this time wake it only once. */
 const RADIO_AWAKE_MS = 2000;
 
 /**
@@ -36,7 +36,7 @@ export async function run(): Promise<void> {
   const browser = await chromium.launch({ ...options, args: [...args, speech] });
   const enter = (room: string, nickname: string) =>
     openVisitor(browser, gateway.url, room, nickname);
-  // One at a time: a busy machine would open several pages too slowly.
+  // Opened one at a time, since a busy machine would open several pages too slowly.
   const omar = await enter('Poetry Night', 'Omar');
   const mona = await enter('Poetry Night', 'Mona');
   const lina = await enter('Gulf Diwan', 'Lina');
@@ -85,7 +85,7 @@ async function measureSilence({ line }: Visitor): Promise<string> {
 }
 
 async function measureList(url: string): Promise<string> {
-  // In a browser of its own, since frames can only be counted for a whole browser.
+  // Uses a separate browser, since frames can only be counted for a whole browser.
   const browser = await chromium.launch(playwright.use!.launchOptions);
   const page = await openPhone(browser, url);
   await openHome(page, 'English');
@@ -104,7 +104,7 @@ async function measureList(url: string): Promise<string> {
 type Visitor = Awaited<ReturnType<typeof openVisitor>>;
 
 async function openVisitor(browser: Browser, url: string, room: string, nickname: string) {
-  const line = await openLine(url);
+  const line = await startTrafficCounter(url);
   const page = await openPhone(browser, line.url, ['microphone']);
   await page.addInitScript(recordLinks);
   await openHome(page, 'English');
@@ -112,8 +112,8 @@ async function openVisitor(browser: Browser, url: string, room: string, nickname
   return { page, line };
 }
 
-/** Starts a proxy in front of the gateway, which counts the traffic of the app's web sockets. */
-async function openLine(url: string) {
+/** Starts a proxy in front of the gateway that counts the traffic on the app's WebSockets. */
+async function startTrafficCounter(url: string) {
   const traffic = { up: 0, down: 0, wakes: 0 };
   let lastTrafficAt = 0;
   const count = (direction: 'up' | 'down', bytes: number) => {

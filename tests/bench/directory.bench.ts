@@ -8,7 +8,7 @@ import { measureTypingDelay } from './typing';
 
 const ROOMS = 3000;
 const FRAME_MS = 1000 / 60;
-/** The best round counts: other load on the machine can only slow it down. */
+/** Only the best round counts, since other load on the machine can only slow rounds down. */
 const ROUNDS = 3;
 const QUERIES = ['مجلس 17', 'room 2', 'قهوة', 'number 29', 'gulf', 'nobody'];
 

@@ -10,13 +10,16 @@ import { Transport } from '../../src/remote/transport';
 const ENVELOPES = 50_000;
 const ROUNDS = 25;
 
-/** Compares reading messages from randomly split chunks of bytes with JSON.parse of the same texts. */
+/**
+ * Compares the time for reading messages from randomly split chunks with
+ * that of JSON.parse for the same messages.
+ */
 export async function run(): Promise<void> {
   const texts = Array.from({ length: ENVELOPES }, (_, i) => JSON.stringify(message(i)));
   // Not a Buffer, because pages receive a plain Uint8Array.
   const stream = Uint8Array.from(Buffer.concat(texts.map(encodeFrame)));
   const chunks = splitRandomly(stream);
-  // The best round counts: other load on the machine can only slow it down.
+  // Only the best round counts, since other load on the machine can only slow rounds down.
   let bestParsing = Number.POSITIVE_INFINITY;
   let bestReading = Number.POSITIVE_INFINITY;
   let retainedBytes = 0;
@@ -43,7 +46,7 @@ export async function run(): Promise<void> {
   );
 }
 
-/** A typical message of a busy room: a chat line or, for every fourth one, a typing notification. */
+/** A typical message in a busy room: every fourth is a typing notification, the others are chat lines. */
 function message(i: number): object {
   const from = { nameId: 1_900_000_000 + i, nickname: 'محمد', type: 0, fileType: '0' };
   const base = { roomNo: '1001', from, eventId: String(1_766_000_000_000_000 + i) };

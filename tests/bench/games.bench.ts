@@ -9,7 +9,7 @@ import { compareToPlainPage, measurePlainPage } from './plain_page';
 import { slowDown } from './slow_down';
 import { taskSeconds } from './slow_phone';
 
-/** The best round counts: garbage collection and other programs can only cost frames. */
+/** Only the best round counts, since garbage collection and other programs can only cost frames. */
 const ROUNDS = 3;
 const MOVES = 40;
 const SETTLING_MS = 400;
@@ -59,14 +59,14 @@ async function measureGame(browser: Browser, baseURL: string): Promise<void> {
   }
 
   const devtools = await phones[0].context().newCDPSession(phones[0]);
-  // Thread time, which excludes the time in which other programs used the CPU.
+  // Measures thread time, which excludes the time in which other programs used the CPU.
   await devtools.send('Performance.enable', { timeDomain: 'threadTicks' });
-  // After this time, the animation that asks for a move has ended.
+  // Waits until the animation that prompts for a move has ended.
   await sleep(8000);
   let idle = Number.POSITIVE_INFINITY;
   for (let round = 0; round < ROUNDS; round++) idle = Math.min(idle, await busyShare(devtools));
 
-  // The service moves for both players, so that a token is moving most of the time.
+  // Lets the service move for both players, so that a token is moving most of the time.
   for (const phone of phones) await tap(phone, 'Auto');
   await phones[1].close();
   await slowDown(phones[0]);

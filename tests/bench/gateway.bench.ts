@@ -9,10 +9,10 @@ import { ROOM } from './phone_in_room';
 
 const PHONES = 200;
 const LINES = 100;
-/** The best round counts: other load on the machine can only slow it down. */
+/** Only the best round counts, since other load on the machine can only slow rounds down. */
 const ROUNDS = 5;
 
-/** Measures the gateway, started with `npm start`: its start time, and its memory with a full room. */
+/** Measures a gateway that was started with `npm start`: its startup time, and its memory use with a full room. */
 export async function run(): Promise<void> {
   const service = await startService();
   service.state.rateLimits.isEnforced = false;
@@ -36,7 +36,7 @@ export async function run(): Promise<void> {
   await service.close();
 }
 
-/** The time in milliseconds that Node.js takes to start and run an empty script. */
+/** The time in milliseconds that Node.js takes to run an empty script. */
 function startOfNode(): number {
   const startedAt = performance.now();
   execFileSync(process.execPath, ['--eval', '0']);
@@ -87,7 +87,7 @@ async function fillRoom(
   return Math.max(...readings);
 }
 
-/** Resolves on the reply, so that no phone lags behind and fills the gateway's buffers. */
+/** Resolves when the reply arrives, so that no phone falls behind and fills the gateway's buffers. */
 function request(phone: WebSocket, op: string, data?: object): Promise<void> {
   return new Promise((resolve) => {
     phone.on('message', function listen(bytes: Buffer) {

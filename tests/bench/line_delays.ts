@@ -20,15 +20,18 @@ export class LineDelays {
         const sent = Number(/ sent (\d+)/.exec(last?.textContent ?? '')?.[1] ?? 0);
         if (sent <= newest) return;
         newest = sent;
-        // The line is visible when the frame after the next one starts. Messages and timers would run too
-        // late: the browser delays them while the user types.
+        // The line is visible once the frame after the next one starts. Messages and timers would run too
+        // late, since the browser delays them while the user types.
         requestAnimationFrame(() => requestAnimationFrame(() => shown.push([sent, Date.now()])));
       }).observe(document.body, { childList: true, subtree: true });
     });
     return new LineDelays(page, send);
   }
 
-  /** Adds the current time to a line. Lines that can scroll the measured ones out of view need it, too. */
+  /**
+   * Adds the current time to a line. Also needed for other lines that
+   * can scroll the measured ones out of view.
+   */
   static stamp(this: void, text: string): string {
     return `${text} sent ${Date.now()}`;
   }

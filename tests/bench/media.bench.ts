@@ -7,7 +7,7 @@ const LINES = 500;
 const FRAMES = 600;
 
 const TEXT = { text: 'مساء الخير على الجميع' };
-/** Each image has its own address, so that none comes from the cache. */
+/** Each image has its own URL, so that none is loaded from the cache. */
 const photo = (i: number) => ({ text: '', mediaKind: 'image', mediaUrl: `messages/bay.jpg?${i}` });
 const sticker = (i: number) => ({
   text: '',
@@ -16,14 +16,15 @@ const sticker = (i: number) => ({
   thumbUrl: `messages/laugh.jpg?${i}`,
 });
 
-/** Compares scrolling a timeline of photos and stickers on a slow phone with one of text. */
+/** Compares scrolling a timeline with photos and stickers to scrolling a text-only one, on a slow phone. */
 export async function run(): Promise<void> {
   await withApp(async (browser, appDirectory) => {
     const measure = (content: (i: number) => { text: string }) =>
       withPhoneInRoom(browser, appDirectory, (phone) => scroll(phone, content));
     const texts: number[] = [];
     const media: number[] = [];
-    // Alternates between both and uses the best of each, since other load on the machine varies.
+    // Alternates between both timelines and uses the best result for
+    // each, since other load on the machine varies.
     for (let round = 0; round < 3; round++) {
       texts.push(await measure(() => TEXT));
       media.push(await measure((i) => (i % 2 ? photo(i) : sticker(i))));

@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import { crowd } from '../../service/example/crowd';
+import { startCrowd } from '../../service/example/crowd';
 import { type Phone, ROOM, withApp, withPhoneInRoom } from './phone_in_room';
 import { compareToPlainPage, measurePlainPage } from './plain_page';
 import { slowDown } from './slow_down';
@@ -7,7 +7,7 @@ import { slowDown } from './slow_down';
 const MEMBERS = 1000;
 const ROUNDS = 15;
 
-/** Measures how soon a slow phone opens the menu of a member in a large room. */
+/** Measures how quickly a slow phone opens a member's menu in a large room. */
 export async function run(): Promise<void> {
   await withApp(async (browser, appDirectory) => {
     console.log(await withPhoneInRoom(browser, appDirectory, measure));
@@ -15,7 +15,7 @@ export async function run(): Promise<void> {
 }
 
 async function measure({ page, service }: Phone): Promise<string> {
-  const people = crowd(service, {
+  const people = startCrowd(service, {
     roomNo: ROOM,
     members: MEMBERS,
     chatPerSecond: 0,
@@ -24,7 +24,7 @@ async function measure({ page, service }: Phone): Promise<string> {
   await page.getByRole('button', { name: /^Users/ }).click();
   await sleep(3000);
   await slowDown(page);
-  // The best round counts: other load on the machine can only slow it down.
+  // Only the best round counts, since other load on the machine can only slow rounds down.
   let fastest = Number.POSITIVE_INFINITY;
   for (let round = 0; round < ROUNDS; round++) {
     const milliseconds = await page.evaluate(async () => {

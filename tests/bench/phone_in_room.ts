@@ -44,7 +44,7 @@ export async function openPhone(
 ): Promise<Page> {
   const context = await browser.newContext({ ...PHONE, baseURL, permissions });
   const page = await context.newPage();
-  // The benchmark runner compiles functions so that they call this helper, which pages don't have.
+  // Functions compiled by the benchmark runner call this helper, which doesn't exist in pages.
   await page.addInitScript('globalThis.__name = (named) => named;');
   return page;
 }
@@ -56,7 +56,7 @@ export interface Phone {
   readonly room: Room;
 }
 
-/** Starts a service, and opens one phone in an empty room there. */
+/** Starts a service, and opens a phone in one of its empty rooms. */
 export async function withPhoneInRoom<Result>(
   browser: Browser,
   appDirectory: string,
@@ -68,7 +68,7 @@ export async function withPhoneInRoom<Result>(
   try {
     const page = await context.newPage();
     await page.goto(gateway.url);
-    // Taps instead of clicks: the mouse pointer would stay and hover over each new line.
+    // Uses taps instead of clicks, after which the mouse pointer would hover over each new line.
     await page.getByRole('dialog').getByRole('button', { name: 'English' }).tap();
     await page.getByRole('button', { name: /^All/ }).tap();
     await page.getByRole('article', { name: ROOM_NAME }).getByRole('button').first().tap();

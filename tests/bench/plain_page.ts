@@ -6,9 +6,9 @@ const ROUNDS = 15;
 const DRAWINGS = 10;
 
 /**
- * The baseline for the limits, which are multiples of it, so that they hold on slow machines, too: the CPU time
- * in milliseconds that the browser takes to draw a plain page with as much content as one of the app. Time in
- * which other programs used the CPU doesn't count.
+ * Measures a baseline: the CPU time in milliseconds for drawing a plain page with as much content as
+ * the app's. Limits are multiples of this time, so that they also hold on slow machines. Excludes the
+ * time in which other programs used the CPU.
  */
 export async function measurePlainPage(app: Page): Promise<number> {
   const page = await app.context().browser()!.newPage();
@@ -44,7 +44,7 @@ async function draw(drawings: number): Promise<void> {
   await scheduler.postTask(() => {});
 }
 
-/** Formats a time, and how many times as long it is as that of the plain page. */
+/** Formats a time, and its ratio to the time for the plain page. */
 export function compareToPlainPage(milliseconds: number, plain: number): string {
   return `${milliseconds.toFixed(1)} ms, ${(milliseconds / plain).toFixed(1)} x a plain page`;
 }

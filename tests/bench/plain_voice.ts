@@ -24,14 +24,14 @@ const WORKLET = `
   });`;
 
 /**
- * The baseline for voice: opens a page that only sends the microphone's audio over a web socket, plays the echo
- * and shows its volume. Returns a function that closes its server.
+ * The baseline for voice: opens a page that only sends the microphone's audio over a WebSocket, plays the
+ * echo and shows its volume. Returns a function that closes the page's server.
  */
 export async function openPlainVoice(browser: Browser, url: string): Promise<() => void> {
   const server = new WebSocketServer({ port: 0 });
   server.on('connection', (phone) => phone.on('message', (packet) => phone.send(packet)));
   const page = await openPhone(browser, url, ['microphone', 'local-network-access']);
-  // Browsers allow the microphone only on secure origins, such as this address.
+  // Browsers only allow the microphone on secure origins, such as this one.
   await page.route('/', (route) => route.fulfill({ contentType: 'text/html', body: '<meter>' }));
   await page.goto('/');
   const { port } = server.address() as AddressInfo;
@@ -39,7 +39,7 @@ export async function openPlainVoice(browser: Browser, url: string): Promise<() 
   return () => server.close();
 }
 
-/** Runs in the page. Resolves when the first sound has come back. */
+/** Runs in the page. Resolves when the first echo arrives. */
 async function sendMicrophone([worklet, port, options]: readonly [
   string,
   number,

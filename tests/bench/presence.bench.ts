@@ -10,7 +10,7 @@ import { RoomSession, replaceSession } from '../../src/session/room_session';
 const MEMBERS = 2000;
 const ROUNDS = 41;
 
-/** A typical entry of the member list in a busy room. */
+/** A typical entry in the member list of a busy room. */
 function member(i: number): object {
   return {
     nameId: 1_900_000_000 + i,
@@ -46,8 +46,8 @@ function median(values: readonly number[]): number {
 }
 
 /**
- * Compares applying member lists with JSON.parse of their texts, and adding a member to a
- * large and a small room.
+ * Compares the time for applying member lists with that of JSON.parse for the same data, and adding a member
+ * to a large room with adding one to a small room.
  */
 export async function run(): Promise<void> {
   setPlatform(fakePlatform());
@@ -77,7 +77,7 @@ export async function run(): Promise<void> {
       `${median(next).toFixed(2)} x afterwards (at most 3)`,
   );
 
-  // The best round counts: other load on the machine can only slow it down.
+  // Only the best round counts, since other load on the machine can only slow rounds down.
   const best = { small: Number.POSITIVE_INFINITY, large: Number.POSITIVE_INFINITY };
   for (let round = 0; round < ROUNDS; round++) {
     best.small = Math.min(best.small, addingTo(20));

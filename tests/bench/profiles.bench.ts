@@ -8,7 +8,7 @@ import { measureScrollWork, withSlowNetwork } from './slow_phone';
 const NAME_ID = 102;
 const MOMENTS = 500;
 
-/** Measures how soon a profile opens on a slow network, and the work of scrolling a long one. */
+/** Measures how quickly a profile opens on a slow network, and the CPU time for scrolling a long one. */
 export async function run(): Promise<void> {
   await withApp(async (browser, appDirectory) => {
     console.log(await withPhoneInRoom(browser, appDirectory, measure));
@@ -50,7 +50,7 @@ async function measure({ page, devtools, service, room }: Phone): Promise<string
 async function openProfile(page: Phone['page']): Promise<number> {
   await page.getByRole('button', { name: 'Dalia' }).first().tap();
   await page.getByRole('button', { name: 'View profile' }).waitFor();
-  // The time that users take to find the entry in the menu.
+  // Users take about this long to find the entry in the menu.
   await sleep(700);
   return page.evaluate(async () => {
     const buttons = [...document.querySelectorAll<HTMLElement>('[role="dialog"] li button')];

@@ -3,7 +3,7 @@ import { register } from 'node:module';
 
 register('./asset_loader.mjs', import.meta.url);
 
-// Runs all benchmarks of this folder, or only those whose file names contain one of the arguments.
+// Runs all benchmarks in this folder, or only those whose file name contains one of the arguments.
 const wanted = process.argv.slice(2);
 const files = (await readdir(import.meta.dirname)).filter(
   (file) =>

@@ -8,7 +8,7 @@ const TURNS = 10;
 const DRAWINGS = 25;
 const PLAIN_PAGES = 3;
 
-/** By which factor the browser's throttling slows pages down more than requested; measured at the first use. */
+/** How many times more than requested the browser's throttling slows pages down; measured on first use. */
 let throttlingError: Promise<number> | null = null;
 
 /** Throttles the page's CPU by this factor. */
@@ -31,8 +31,8 @@ export async function slowDownTo(page: Page, milliseconds: number): Promise<void
 }
 
 /**
- * The best round counts, with and without throttling: a new page is several times slower in its first seconds,
- * and any page is slower while its CPU core has other work.
+ * Uses the best round with throttling and the best one without. A new page is several times slower in its
+ * first seconds, and any page is slower while its CPU core has other work.
  */
 async function measureThrottlingError(page: Page): Promise<number> {
   const trial = await page.context().browser()!.newPage();

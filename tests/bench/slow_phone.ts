@@ -27,14 +27,14 @@ export async function withSlowNetwork<Result>(
   return result;
 }
 
-/** The CPU time for each frame in milliseconds, while the list that contains the item is scrolled. */
+/** Scrolls the list that contains the item, and returns the CPU time for each frame in milliseconds. */
 export async function measureScrollWork(devtools: CDPSession, item: Locator): Promise<number> {
   const list = await item.evaluateHandle((element) => {
     let parent = element.parentElement!;
     while (!/auto|scroll/.test(getComputedStyle(parent).overflowY)) parent = parent.parentElement!;
     return parent;
   });
-  // Thread time, which excludes the time in which other programs used the CPU.
+  // Measures thread time, which excludes the time in which other programs used the CPU.
   await devtools.send('Performance.disable');
   await devtools.send('Performance.enable', { timeDomain: 'threadTicks' });
   const rounds: number[] = [];
@@ -43,7 +43,7 @@ export async function measureScrollWork(devtools: CDPSession, item: Locator): Pr
     await list.evaluate(async (scroller, frames) => {
       scroller.scrollTop = 0;
       for (let count = 0; count < frames; count++) {
-        // The speed after a fast swipe.
+        // The scrolling speed after a fast swipe.
         scroller.scrollTop += 60;
         await new Promise(requestAnimationFrame);
       }

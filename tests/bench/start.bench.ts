@@ -8,10 +8,10 @@ import { PHONE, withApp } from './phone_in_room';
 import { slowDown } from './slow_down';
 import { taskSeconds } from './slow_phone';
 
-/** The best round counts: other load on the machine can only slow it down. */
+/** Only the best round counts, since other load on the machine can only slow rounds down. */
 const ROUNDS = 5;
 const FIRST_ROUNDS = 2;
-/** The duration of the opening animation on every phone. */
+/** The duration of the opening animation, which is the same on every phone. */
 const OPENING_MS = 1230;
 /** 400 kbit/s, with a round trip of 300 ms. */
 const BAD_NETWORK = {
@@ -21,7 +21,7 @@ const BAD_NETWORK = {
   uploadThroughput: 50_000,
 };
 
-/** Measures the start until the first list of rooms: the loaded data, and the time on a cheap phone. */
+/** Measures startup until the first list of rooms is visible: the loaded data, and the time on a cheap phone. */
 export async function run(): Promise<void> {
   await withApp(async (browser, appDirectory) => {
     const app = await startApp(appDirectory);
@@ -29,7 +29,7 @@ export async function run(): Promise<void> {
     const { work } = await best(ROUNDS, () => laterStart(browser, app.url, { isSlow: false }));
     const later = await best(ROUNDS, () => laterStart(browser, app.url, { isSlow: true }));
     const newcomer = await best(ROUNDS, () => firstStart(browser, app.url, slowDown));
-    // Depends only on the emulated network, which is the same on every machine.
+    // This time depends only on the emulated network, which is the same on every machine.
     const first = await best(FIRST_ROUNDS, () => firstStart(browser, app.url, slowNetwork));
     const opening = await best(ROUNDS, () => openingAlone(browser, app.url));
     console.log(
@@ -44,7 +44,7 @@ export async function run(): Promise<void> {
   });
 }
 
-/** Everything that an Arabic user loads until the first list of rooms can be used. */
+/** Measures all data that an Arabic user loads until the first list of rooms can be used. */
 async function load(browser: Browser, app: RunningApp) {
   const context = await browser.newContext({ ...PHONE, locale: 'ar-EG' });
   const page = await context.newPage();
@@ -52,7 +52,7 @@ async function load(browser: Browser, app: RunningApp) {
   await devtools.send('Network.emulateNetworkConditions', BAD_NETWORK);
   await openFirstList(page, app.url);
   const startedReplies = [...app.replies];
-  // Replies that have started by then are counted in full.
+  // Waits, so that replies that have already started are counted completely.
   await page.waitForLoadState('networkidle');
   await context.close();
   const bytes = startedReplies.reduce((sum, reply) => sum + reply.bytes, 0);
@@ -62,10 +62,7 @@ async function load(browser: Browser, app: RunningApp) {
 interface Start {
   /** The milliseconds from opening the address until the list is visible and can be used. */
   readonly time: number;
-  /**
-   * How much of that the user had to wait after the opening animation, for the list
-   * or for the language question.
-   */
+  /** How long the user had to wait after the opening animation, for the list or for the language question. */
   readonly late: number;
   /** The CPU time of the page in milliseconds. */
   readonly work: number;
@@ -81,7 +78,7 @@ async function best(rounds: number, start: () => Promise<Start>): Promise<Start>
   };
 }
 
-/** The start for a user who has chosen a language before, but with an empty cache. */
+/** Measures startup for a user who has already chosen a language, but has an empty cache. */
 async function laterStart(
   browser: Browser,
   url: string,
@@ -96,7 +93,7 @@ async function laterStart(
   return startOf(page, url);
 }
 
-/** The baseline: the page without its scripts, while it shows the opening animation. */
+/** Measures the baseline: the page without scripts, which only shows the opening animation. */
 async function openingAlone(browser: Browser, url: string): Promise<Start> {
   const page = await browser.newPage({ ...PHONE, locale: 'ar-EG', javaScriptEnabled: false });
   const devtools = await page.context().newCDPSession(page);
@@ -108,7 +105,7 @@ async function openingAlone(browser: Browser, url: string): Promise<Start> {
   return { time: OPENING_MS, late: 0, work };
 }
 
-/** The start for a new user, who answers the language question immediately. */
+/** Measures startup for a new user who answers the language question immediately. */
 async function firstStart(
   browser: Browser,
   url: string,
@@ -135,7 +132,7 @@ async function startOf(page: Page, url: string): Promise<Start> {
   const devtools = await page.context().newCDPSession(page);
   await devtools.send('Network.clearBrowserCache');
   await devtools.send('Performance.enable', { timeDomain: 'threadTicks' });
-  // The benchmark runner compiles functions so that they call this helper, which pages don't have.
+  // Functions compiled by the benchmark runner call this helper, which doesn't exist in pages.
   await page.addInitScript('globalThis.__name = (named) => named;');
   await page.addInitScript(watchStart, OPENING_MS);
   await page.goto(url, { waitUntil: 'commit' });
@@ -148,8 +145,8 @@ async function startOf(page: Page, url: string): Promise<Start> {
 }
 
 /**
- * Runs in the page: answers the language question immediately, and records when the list is visible. Checks
- * only after changes to the page, since checking every frame would slow down the start.
+ * Runs in the page: answers the language question immediately, and records when the list is visible. Only
+ * checks after the page has changed, since checking every frame would slow down startup.
  */
 function watchStart(openingMs: number): void {
   const nextFrame = async () => {
@@ -204,7 +201,7 @@ async function startApp(appDirectory: string) {
       response.writeHead(gatewayReply.statusCode!, gatewayReply.headers);
       gatewayReply.pipe(response);
     })
-      // Closing a phone's page also closes its connections.
+      // The connection fails if the phone's page is closed in the meantime.
       .on('error', () => response.destroy())
       .end();
   });

@@ -14,7 +14,10 @@ const EFFECTS = 2000;
 const ROOM = '1001';
 const OWNER = { email: 'sultan@example.com', password: 'sultan-1234' };
 
-/** Measures how soon the store and the account's items open on a slow network, and the work of scrolling them. */
+/**
+ * Measures how quickly the store and the account's items open on a slow
+ * network, and the CPU time for scrolling them.
+ */
 export async function run(): Promise<void> {
   await withApp(async (browser, appDirectory) => {
     const service = await startService();
@@ -44,7 +47,7 @@ function fill({ state }: RunningService): void {
     const names = { nameAr: `دخول ${number}`, nameEn: `Entrance ${number}` };
     return { ...example, ...names, id: `effect-${number}` };
   });
-  // A new list, because all services of this process share the original one.
+  // Creates a new list, because all services in this process share the original one.
   Object.assign(state.store, { products: [...state.store.products, ...effects] });
 }
 
@@ -65,7 +68,7 @@ async function measure(browser: Browser, address: string): Promise<string> {
   // After this reload, the pages open with cached data.
   await page.reload();
   await page.getByRole('article').first().waitFor();
-  // The time that users take to look around.
+  // Users take about this long to look around.
   await page.waitForTimeout(3000);
   const times = await withSlowNetwork(devtools, () => openEverything(page));
 

@@ -16,7 +16,8 @@ export async function run(): Promise<void> {
       withPhoneInRoom(browser, appDirectory, (phone) => measureTimeline(phone, lines));
     const short: Awaited<ReturnType<typeof measure>>[] = [];
     const long: typeof short = [];
-    // Alternates between both and uses the best of each, since other load on the machine varies.
+    // Alternates between both timelines and uses the best result for
+    // each, since other load on the machine varies.
     for (let round = 0; round < 3; round++) {
       short.push(await measure(LINES[0]));
       long.push(await measure(LINES[1]));
@@ -84,7 +85,10 @@ async function measureTimeline({ page, devtools, room }: Phone, lines: number) {
   return { opening, adding: adding / ROUNDS, scrolling: scrolling / 120, heap, nodes };
 }
 
-/** Switches between the chat and the private conversations. Returns the milliseconds until the other one shows. */
+/**
+ * Switches between the chat and the private conversations. Returns the
+ * milliseconds until the change is visible.
+ */
 function switchPrivateList(page: Page): Promise<number> {
   return page.evaluate(async () => {
     const button = document.querySelector<HTMLElement>('header button[aria-label^="Private"]');

@@ -1,15 +1,16 @@
 import type { Page } from '@playwright/test';
 
-/** The best round counts: other load on the machine can only slow it down. */
+/** Only the best round counts, since other load on the machine can only slow rounds down. */
 const ROUNDS = 3;
 
 /**
- * Types the queries into the search. Returns the 80th percentile of the milliseconds that a letter takes: for
- * its event, and for the frame after it.
+ * Types the queries into the search field. Returns the 80th percentile of the time per letter in
+ * milliseconds, which includes handling the event and rendering the next frame.
  */
 export async function measureTypingDelay(page: Page, queries: readonly string[]): Promise<number> {
   const field = page.getByRole('searchbox');
-  // Each round starts by clearing the field, also the first one, since the rounds are compared letter by letter.
+  // Fills the field, so that the first round also starts by clearing
+  // it: rounds are compared letter by letter.
   await field.fill('-');
   const costs = await page.evaluateHandle(() => {
     const costs: number[] = [];

@@ -1,6 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from '@playwright/test';
-import { crowd } from '../../service/example/crowd';
+import { startCrowd } from '../../service/example/crowd';
 import { type Phone, ROOM, withApp, withPhoneInRoom } from './phone_in_room';
 import { compareToPlainPage, measurePlainPage } from './plain_page';
 import { slowDown } from './slow_down';
@@ -19,10 +19,10 @@ export async function run(): Promise<void> {
 
 async function measure({ page, service }: Phone): Promise<string> {
   const people = { roomNo: ROOM, members: MEMBERS, chatPerSecond: 0 };
-  const quiet = crowd(service, { ...people, joinLeavePerSecond: 0 });
+  const quiet = startCrowd(service, { ...people, joinLeavePerSecond: 0 });
   await sleep(3000);
   await slowDown(page);
-  // The best round counts: other load on the machine can only slow it down.
+  // Only the best round counts, since other load on the machine can only slow rounds down.
   let fastest = Number.POSITIVE_INFINITY;
   for (let round = 0; round < ROUNDS; round++) {
     fastest = Math.min(fastest, await toggleMembers(page));
@@ -33,7 +33,7 @@ async function measure({ page, service }: Phone): Promise<string> {
   quiet.stop();
   const plain = await measurePlainPage(page);
 
-  const lively = crowd(service, { ...people, joinLeavePerSecond: JOINS_AND_LEAVES });
+  const lively = startCrowd(service, { ...people, joinLeavePerSecond: JOINS_AND_LEAVES });
   await sleep(3000);
   const closed = await droppedFrames(page);
   await toggleMembers(page);

@@ -12,16 +12,16 @@ import { openPhone } from './phone_in_room';
 import { openPlainVoice } from './plain_voice';
 
 const TONE = 1000;
-/** The continuous tone of the listener's microphone, in hertz. */
+/** The pitch of a continuous tone from the listener's microphone, in hertz. */
 const HUM = 500;
 const SOUNDS = 8;
 const SPEECH_S = 60;
-/** After this time, the work of opening the screen and the microphone is finished. */
+/** After this time, the page has finished all work caused by opening the screen and the microphone. */
 const SETTLING_MS = 5000;
-/** One chunk of the microphone, one frame, and the four frames that are buffered before playback. */
+/** One chunk of microphone audio, one frame, and the four frames that are buffered before playback. */
 const MAX_DELAY_MS = 128 + 60 + 240;
 
-/** Measures the delay of speech between two phones in a room, and the CPU time that it costs them. */
+/** Measures the delay of speech between two phones in a room, and the CPU time that speech costs them. */
 export async function run(): Promise<void> {
   const service = await startService();
   const gateway = await startGateway({ serviceUrl: service.url });
@@ -30,7 +30,8 @@ export async function run(): Promise<void> {
   const speaker = await enter(browsers[0], gateway.url, 'Omar');
   const listener = await enter(browsers[1], gateway.url, 'Mona');
   const links = await Promise.all([speaker, listener].map((phone) => PeerNetwork.forPhone(phone)));
-  // First without links between the phones, so that all speech takes the slower way over the relay.
+  // First measures without links between the phones, so that all
+  // speech takes the slower route over the relay.
   for (const link of links) await link.cut();
   losePackets(service.state.voice);
   const endPlain = await openPlainVoice(browsers[2], gateway.url);
@@ -75,7 +76,7 @@ export async function run(): Promise<void> {
   await service.close();
 }
 
-/** The milliseconds from the microphone of one phone to the loudspeaker of the other. */
+/** Measures the milliseconds from one phone's microphone to the other's loudspeaker. */
 async function measureDelays(speaker: Page, listener: Page): Promise<number[]> {
   const delays: number[] = [];
   for (let sound = 0; sound < SOUNDS; sound++) {
@@ -88,7 +89,10 @@ async function measureDelays(speaker: Page, listener: Page): Promise<number[]> {
   return delays;
 }
 
-/** Runs in the page: returns the longest gap in a continuous tone, until the relay has carried it for 3 s. */
+/**
+ * Runs in the page: measures the longest gap in a continuous tone, until the tone has come over the relay for
+ * 3 s.
+ */
 async function longestSilence(hertz: number): Promise<number> {
   let longest = 0;
   let lastSound = performance.now();

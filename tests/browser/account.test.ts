@@ -40,7 +40,7 @@ const encryptedKeys = (page: Page) =>
       }),
   );
 
-test('a new user signs in by code, locks and unlocks the page, and signing out deletes all secrets', async ({
+test('a new user can sign in by code, and lock and unlock the page; signing out deletes all secrets', async ({
   page,
   mails,
 }) => {
@@ -52,7 +52,7 @@ test('a new user signs in by code, locks and unlocks the page, and signing out d
   await code.fill('12345');
   await code.press('Enter');
   await expect(page.getByRole('alert')).toContainText('6-digit');
-  // The system kills the page while the user looks for the code. Then they postpone entering it.
+  // The system kills the page while the user looks for the code. Afterwards, the user postpones entering it.
   await reload(page);
   await openPage(page, 'Dashboard');
   await expect(page.getByRole('dialog')).toContainText('amal@example.com');
@@ -89,7 +89,7 @@ test('the dashboard loads automatically once the service is back', async ({ page
   await openHome(page, 'English');
   await signIn(page);
   const retry = page.getByRole('main').getByRole('button', { name: 'Retry' });
-  // First without any data, then with the data from before.
+  // After a reload, the dashboard is empty; after switching pages, it still shows old data.
   for (const leave of [() => reload(page), () => openPage(page, 'Rooms')]) {
     await page.route('**/tunnel/http?*', (route) => route.abort());
     await leave();
@@ -100,7 +100,7 @@ test('the dashboard loads automatically once the service is back', async ({ page
   }
 });
 
-test('ending a session from another phone signs the user out, and keeps their order form', async ({
+test('ending a session from another phone signs the user out, but keeps their order form', async ({
   page,
   browser,
   baseURL,
@@ -108,7 +108,7 @@ test('ending a session from another phone signs the user out, and keeps their or
   const otherPhone = await (await browser.newContext({ baseURL })).newPage();
   await openHome(otherPhone, 'English');
   await signIn(otherPhone);
-  // With an open order form, in the store that covers a page of the account.
+  // Opens an order form in the store, which covers a page of the account.
   const orderRoot = async () => {
     await otherPhone.getByRole('tab', { name: 'Roots' }).click();
     await otherPhone.getByRole('button', { name: tr('panel_manage_all') }).click();
@@ -237,7 +237,7 @@ test('orders and entering with a protected name ask for the PIN', async ({ page,
   await expect(members.getByRole('button', { name: 'سلطان' }).first()).toBeVisible();
 });
 
-test('nothing opens if the names of the account arrive after the user has canceled', async ({
+test('no dialog opens if the account’s names arrive after the user has canceled', async ({
   page,
   service,
 }) => {

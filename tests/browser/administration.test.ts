@@ -60,7 +60,10 @@ test('the owner changes the mic settings, and a second phone shows them', async 
   await expect(page.getByText('Room settings synced')).toBeVisible();
 });
 
-test('a link without an image is saved only after a confirmation', async ({ page, service }) => {
+test('a link to an image that cannot be loaded is saved only after a confirmation', async ({
+  page,
+  service,
+}) => {
   await openPanel(page, 'Settings');
   await page.getByRole('tab', { name: 'Advanced' }).click();
   const link = page.getByRole('textbox', { name: 'External image link' });
@@ -216,7 +219,7 @@ test('a user who is kicked while the room settings are open is notified, and all
   await visitor.disconnect();
 });
 
-test('an owner bans a user with the option "Server-wide block", and lifts the ban', async ({
+test('an owner can ban a user with the option "Server-wide block", and lift the ban', async ({
   page,
   service,
 }) => {
@@ -261,7 +264,8 @@ test('two administrators see each other’s changes', async ({ page, browser, ba
   await expect(master.getByText('No banned users')).toBeVisible();
   await page.getByRole('tab', { name: 'Login log' }).click();
   await page.getByRole('button', { name: /Loud/ }).click();
-  // A click instead of a tap: it is retried if the menu is still moving, while a tap could miss the button.
+  // Clicks instead of tapping: a click is retried if the menu is still moving, while a tap could miss the
+  // button.
   await page.getByRole('dialog').getByRole('button', { name: 'Ban device' }).click();
   await noise.nextPush('ROOM_LEAVE');
   await master.getByRole('button', { name: /Loud/ }).click();
@@ -274,7 +278,7 @@ test('two administrators see each other’s changes', async ({ page, browser, ba
   await page.getByRole('dialog').getByRole('button', { name: 'Edit admin' }).click();
   const form = page.getByRole('dialog', { name: 'Edit admin' });
   await expect(form.getByText(/^ID: \d+$/)).toBeVisible();
-  // The form rejects this name only for new accounts, since existing ones may have it already.
+  // The form rejects this name for new accounts only, since existing accounts may already have it.
   const name = form.getByRole('textbox', { name: 'Username' });
   await name.fill('Master');
   await form.getByRole('button', { name: 'Save' }).click();

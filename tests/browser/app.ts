@@ -56,8 +56,8 @@ export async function openHome(page: Page, language: 'English' | 'العربية
 }
 
 /**
- * After an overlay closes, the browser's history steps back asynchronously. Navigation in
- * that time gets mixed up.
+ * After an overlay closes, the browser goes back in its history asynchronously. Other
+ * navigation must wait until that is finished.
  */
 const waitForHistory = (page: Page) => page.waitForTimeout(400);
 

@@ -1,10 +1,10 @@
 import { enterRoom, expect, memberOf, openHome, reload, test } from './app';
 
-// For the browser, scripts that Playwright evaluates count as user interaction: without a trace, and over CDP,
-// the test reads the page without it.
+// The browser counts scripts evaluated by Playwright as user interaction. To avoid that, the test
+// turns off traces and reads the page over CDP.
 test.use({ trace: 'off' });
 
-test('after a reload the room shows that it is silent until the first tap', async ({
+test('after a reload, the room shows that it stays silent until the first tap', async ({
   page,
   context,
   service,

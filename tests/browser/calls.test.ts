@@ -91,7 +91,7 @@ test('a video call survives lost connections and invalid signals', async ({
   for (const phone of phones) await expect(panel(phone)).toBeHidden();
 });
 
-test('a running call and camera are shown on every screen, and can be ended there', async ({
+test('an active call or camera is shown on every screen, and can be ended there', async ({
   browser,
   baseURL,
 }) => {

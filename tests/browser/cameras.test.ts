@@ -51,7 +51,7 @@ test('a camera is visible only to users whom its owner has accepted', async ({
   await expectPicture(hana, 'Camera Anna');
   await expect(roomWindow(anna, 'My camera')).toContainText('1 watching');
 
-  // These two are connected, but only one of them receives video.
+  // Anna and Badr are already connected, but only one of them receives video.
   await tap(anna, 'Watch camera Badr');
   await tap(badr, 'Accept Anna');
   await expectPicture(anna, 'Camera Badr');
@@ -112,7 +112,7 @@ test('two users who accept each other at the same time both see a video', async 
   await expectPicture(badr, 'Camera Anna');
 });
 
-test('the room can be used while the code for cameras is still loading', async ({ page }) => {
+test('the room can be used while the camera code is still loading', async ({ page }) => {
   let isDown = true;
   await page.route(/cameras_and_calls/, (route) => (isDown ? route.abort() : route.fallback()));
   await page.context().grantPermissions(['camera']);

@@ -44,7 +44,7 @@ test('a reply quotes its message, and typing is shown only in the right conversa
   await page.getByRole('main').getByRole('button', { name: /Omar/ }).first().click();
   const typing = page.getByText(ar.typing_now as string);
   await expect(typing).toBeHidden();
-  // Typed at a human pace: within a second of the last message, no typing notification is sent.
+  // Types slowly, since no typing notification is sent within a second of the last message.
   await omar.getByRole('textbox').pressSequentially('two three', { delay: 200 });
   await expect(typing).toBeVisible();
 });
@@ -65,7 +65,7 @@ test('smiles are inserted at the cursor, and the back key closes only their pane
   await expect(field).toHaveValue('a:12.b');
   await panel.getByRole('button', { name: 'Recent' }).click();
   await expect(panel.getByRole('button', { name: /smile$/ })).toHaveCount(2);
-  // The text field stays as wide as with the keyboard open.
+  // The text field keeps the width that it has while the keyboard is open.
   await expect(page.getByRole('button', { name: 'More', exact: true })).toBeHidden();
 
   await page.goBack();
@@ -151,7 +151,7 @@ test('the chat scrolls to new lines, unless the user is reading older ones', asy
 
 test('the chat keeps up with many long lines in quick succession', async ({ page, service }) => {
   await enter(page, 'Huda');
-  // Simulates a bug of Chromium on busy phones: a smooth scroll may end after a later jump, and undo it.
+  // Simulates a Chromium bug on busy phones: a smooth scroll may end after a later jump, and undo that.
   await timeline(page).evaluate((log) => {
     const scrollTo = log.scrollTo.bind(log);
     let late: number | null = null;
@@ -176,7 +176,8 @@ test('the chat keeps up with many long lines in quick succession', async ({ page
   await expect(timeline(page).getByText('the last one')).toBeInViewport({ ratio: 1 });
   await expect(page.getByRole('button', { name: 'Newest messages' })).toBeHidden();
 
-  // The buttons for the whole text are added last, when the list is as high as before the newest line.
+  // The buttons that expand long texts are added last, when the list already has the
+  // height that it had before the newest line.
   for (let i = 1; i <= 25; i++) {
     await writer.request('CHAT_SEND', { text: `long ${i} ${'كلام كثير جدا '.repeat(60)}` });
     await expect(timeline(page).getByText(`long ${i} `)).toBeVisible();

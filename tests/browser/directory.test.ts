@@ -1,7 +1,7 @@
 import { Room } from '../../service/rooms/room';
 import { expect, openHome, openPage, reload, signIn, test } from './app';
 
-test('a room can be searched for and added to the favorites, and stays after a failed refresh', async ({
+test('a room can be found by searching and added to the favorites, and stays listed after a failed refresh', async ({
   page,
 }) => {
   await openHome(page, 'English');
@@ -49,7 +49,7 @@ test('the rooms and the store load automatically if the service was down at the 
   await expect(failure).toBeHidden({ timeout: 10_000 });
 });
 
-test('the side menu opens a search in all rooms', async ({ page }) => {
+test('the side menu opens a search across all rooms', async ({ page }) => {
   await openHome(page, 'English');
   await page.getByRole('button', { name: 'Menu' }).click();
   await page.getByRole('button', { name: 'Search for a room' }).click();

@@ -2,7 +2,7 @@ import type { Locator } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
 import { enterRoom, expect, openHome, openLogin, openMenuOf, test, tr } from './app';
 
-/** The end of the chat, one step after the newest line for a screen reader. */
+/** The end of the chat, which screen readers reach right after the newest line. */
 const endOf = (chat: Locator) => chat.getByRole('region');
 
 test('the focus moves into each opened screen, and returns to the previous position', async ({

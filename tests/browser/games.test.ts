@@ -25,7 +25,7 @@ async function openGames(page: Page, ...path: RegExp[]) {
 const tap = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true }).click();
 
-test('two players, one of them invited, finish a game of Ludo with a bot, over lost connections and with a spectator', async ({
+test('two players and a bot finish a game of Ludo in front of a spectator, despite lost connections', async ({
   page,
   browser,
   baseURL,
@@ -66,14 +66,15 @@ test('two players, one of them invited, finish a game of Ludo with a bot, over l
   const watching = (count: number) => page.getByText(`Watching: ${count}`, { exact: true });
   await expect(watching(1)).toBeVisible();
 
-  // The viewer's connection is lost for a while, the table stays open.
+  // The viewer loses the connection for a while, but the table stays open.
   await viewer.context().setOffline(true);
   memberOf(service, ROOM_NUMBER, 'Heron')?.disconnect?.();
   await expect(watching(0)).toBeVisible();
   await viewer.context().setOffline(false);
   await expect(watching(1)).toBeVisible();
 
-  // The friend's page is closed and opened again: the seat has been kept, and the table opens automatically.
+  // The friend closes the page and opens it again. Her seat is still
+  // reserved, and the table opens automatically.
   const isOffline = page.getByRole('listitem').getByText('Offline', { exact: true });
   await friend.goto('about:blank');
   await expect(isOffline).toBeVisible();
@@ -135,7 +136,7 @@ test('a game of backgammon can be played to the end', async ({ page, service }) 
     game = (await other.nextPush('GAME_EVENT', ({ type }) => type === 'move')).data.game.state.bg;
   }
   await expect(winner).toBeVisible();
-  // The buttons never move, so that a second tap doesn't hit another one.
+  // The buttons never move, so that a second tap can't hit a different one.
   expect(buttonPositions.size).toBe(1);
   // After a reload, the winner is shown again.
   await reload(page);
@@ -155,7 +156,7 @@ test('a game of backgammon can be played to the end', async ({ page, service }) 
   await expect(page.getByText('You left the game')).toBeVisible();
 });
 
-test('every game fits on the narrowest phone, and shows any winner’s name', async ({
+test('every game fits on the narrowest phone, and the winner’s name is shown', async ({
   page,
   service,
 }) => {
@@ -231,7 +232,7 @@ test('a private message is announced during a game without moving the board', as
   await friend.disconnect();
 });
 
-test('a user in the chat is notified when their game starts, also after a reload', async ({
+test('a user in the chat is notified when their game starts, even after a reload', async ({
   page,
   service,
 }) => {
@@ -261,7 +262,7 @@ test('a single-player game is restored after a reload and after a private messag
   await openHome(page, 'English');
   await enterRoom(page, ROOM, 'Heron');
   await openGames(page, /^Jigsaw/);
-  // One of the tiles is beside the gap, wherever that is.
+  // Taps the tiles in turn until one moves, since only those next to the gap can.
   const tiles = page.getByRole('button', { name: /^[1-8]$/ });
   const moves = page.getByText('Moves: 1', { exact: true });
   for (let tile = 0; !(await moves.isVisible()); tile += 1) await tiles.nth(tile).click();
@@ -280,7 +281,7 @@ test('a single-player game is restored after a reload and after a private messag
     }, random);
     await page.getByRole('button', { name: 'Roll' }).last().click();
   };
-  // First a roll that moves nothing, then in the next turn a six that brings a token into play.
+  // The first roll allows no move. In the next turn, a six brings a token into play.
   await rollWithRandom(0);
   await expect(page.getByText(/^Turn: \W*BOT/)).toBeVisible();
   await expect(page.getByText('Your turn').last()).toBeVisible();

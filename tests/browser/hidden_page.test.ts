@@ -5,8 +5,8 @@ import { enterRoom, expect, memberOf, openHome, test } from './app';
 const HEARTBEAT_MS = 5000;
 
 /**
- * Simulates a hidden page, which headless browsers don't support: sends the event, and stops all timers, which
- * phones hardly run in the background.
+ * Simulates a hidden page, which headless browsers don't support. Sends the event and stops all timers, since
+ * phones hardly run them in the background.
  */
 function hide(page: Page): Promise<void> {
   return page.evaluate(() => {

@@ -48,7 +48,7 @@ const getFreeAreas = (phone: Page) => () =>
     };
   });
 
-test('there is space to read and write in the room, whatever is open', async ({
+test('there is always space to read and write in the room, whatever else is open', async ({
   browser,
   baseURL,
   service,
@@ -103,8 +103,8 @@ test('there is space to read and write in the room, whatever is open', async ({
         .toEqual({ field: true, lines: true, newest: true });
     }
     if (state === 'the own camera') {
-      // The video is shown on any phone, but hidden if the chat would have no space for
-      // two lines above the keyboard.
+      // The video is visible on any phone, unless the chat would have
+      // no space for two lines above the keyboard.
       const picture = roomWindow(phone, 'My camera').locator('video');
       await phone.setViewportSize({ width: 320, height: 568 });
       await expect(picture).toBeVisible();
@@ -116,7 +116,7 @@ test('there is space to read and write in the room, whatever is open', async ({
     }
   }
 
-  // An automatically collapsed window still has its end button, and expands automatically.
+  // A window that was collapsed automatically keeps its end button, and expands again automatically.
   await phone.setViewportSize({ width: 320, height: 400 });
   await expect(phone.locator('video')).toHaveCount(0);
   await tap(phone, 'End');
@@ -186,7 +186,7 @@ async function checkFields(phone: Page, place: string) {
 const choose = (phone: Page, tab: string) =>
   phone.getByRole('tab', { name: tab, exact: true }).last().tap();
 
-test('text fields of rooms and settings stay visible with their labels above the keyboard', async ({
+test('text fields in rooms and settings stay visible above the keyboard, with their labels', async ({
   page,
 }) => {
   test.slow();
@@ -227,7 +227,7 @@ test('text fields of rooms and settings stay visible with their labels above the
   }
 });
 
-test('text fields of the account and the store stay visible with their labels above the keyboard', async ({
+test('text fields in the account and the store stay visible above the keyboard, with their labels', async ({
   page,
 }) => {
   test.slow();
@@ -268,7 +268,7 @@ test('text fields of the account and the store stay visible with their labels ab
   }
 });
 
-test('texts and buttons are not cut off on the smallest phone', async ({ page }) => {
+test('text and buttons are not cut off on the smallest phone', async ({ page }) => {
   await openHome(page, 'English');
   await enterAs(page, 'English Practice', 'سلطان', 'owner');
   await page.setViewportSize({ width: 320, height: 568 });
@@ -299,7 +299,7 @@ test('texts and buttons are not cut off on the smallest phone', async ({ page })
   }
 });
 
-test('the newest notice replaces older ones, and covers no buttons', {
+test('a new notice replaces the previous one, and covers no buttons', {
   tag: '@whole-browser',
 }, async ({ page }) => {
   await page.setViewportSize({ width: 320, height: 568 });
@@ -371,7 +371,7 @@ test('a notice does not appear during a tap, and does not hide the camera', asyn
   await tap(phone, 'Start camera');
   const picture = roomWindow(phone, 'My camera').locator('video');
   await expect(picture).toBeVisible();
-  // Finds the lowest screen that still shows the video.
+  // Finds the smallest screen height at which the video is still visible.
   while (await picture.isVisible()) {
     viewport.height -= 20;
     await phone.setViewportSize(viewport);

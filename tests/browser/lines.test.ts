@@ -70,7 +70,7 @@ test('a line can be copied, replied to, and deleted for the user or for everybod
   await choose(page, 'one', 'Copy name & text');
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('Ziad: one');
 
-  // A new line moves the others while the menu is open. The action must still apply to the tapped one.
+  // A new line moves the other lines while the menu is open. The action must still apply to the tapped line.
   await chat(page).getByText('two', { exact: true }).first().click();
   await other.request('CHAT_SEND', { text: 'three' });
   await page.getByRole('dialog').getByRole('button', { name: 'Delete for me' }).click();
@@ -118,7 +118,7 @@ test('a short chat does not move before a new line arrives while the keyboard is
   expect(await maxShift).toBeLessThan(1);
 });
 
-test('escaped characters are shown as plain text, however often the server has escaped them', async ({
+test('escaped characters are shown as plain text, however many times the server has escaped them', async ({
   page,
   service,
 }) => {
@@ -130,7 +130,7 @@ test('escaped characters are shown as plain text, however often the server has e
   await mona.disconnect();
 });
 
-test('the groups of a phone number keep their order in Arabic text', async ({ page }) => {
+test('the digit groups of a phone number keep their order in Arabic text', async ({ page }) => {
   await openHome(page, 'العربية');
   await enterRoom(page, 'شعر ونبط', 'بسمة');
   const numbers = [
@@ -175,7 +175,7 @@ test('the header of an announcement says who can see it', async ({ page, service
   await dalia.disconnect();
 });
 
-test("a sender's icon is requested once, and shown on their later lines", async ({
+test("a sender's icon is loaded only once, and also shown next to their later lines", async ({
   page,
   service,
 }) => {

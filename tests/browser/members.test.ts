@@ -38,10 +38,10 @@ test('the member list opens with a tap or a swipe, and starts private conversati
   await sara.disconnect();
 });
 
-test('in Arabic the list opens only with a swipe from the right edge', async ({ page }) => {
+test('in Arabic, the member list opens only with a swipe from the right edge', async ({ page }) => {
   await openHome(page, 'العربية');
   await enterRoom(page, 'شعر ونبط', 'صقر');
-  // Only this user, since others may still be listed until they have left the room.
+  // Checks only this user, since other members may still be listed until they have left the room.
   const members = page.getByRole('complementary').getByRole('listitem').filter({ hasText: 'صقر' });
   await expect(page.getByRole('button', { name: /^المستخدمون/ })).toBeVisible();
   await swipe(page, [370, 400], [340, 600]);
@@ -54,7 +54,7 @@ test('in Arabic the list opens only with a swipe from the right edge', async ({ 
   await expect(members).toBeHidden();
 });
 
-test('names and ranks fit into their rows if the phone enlarges text', async ({
+test('names and ranks fit into their rows even if the phone enlarges text', async ({
   page,
   service,
 }) => {
@@ -76,7 +76,7 @@ test('names and ranks fit into their rows if the phone enlarges text', async ({
 test.describe('in a wide window', () => {
   test.use({ viewport: { width: 1100, height: 640 } });
 
-  test('the list is shown beside the chat until it is closed', async ({ page }) => {
+  test('the member list is shown next to the chat until it is closed', async ({ page }) => {
     await openHome(page, 'English');
     await enterRoom(page, 'Poetry Night', 'Falcon');
     const members = page.getByRole('complementary', { name: 'Users' });

@@ -39,7 +39,10 @@ test('a moderator mutes a user, then kicks them out with two taps', async ({
   await expect(guest.getByText('You have been removed from the room')).toBeVisible();
 });
 
-test('a gift arrives, and is paid only once after a double tap', async ({ page, service }) => {
+test('a gift arrives, and is paid for only once even after a double tap', async ({
+  page,
+  service,
+}) => {
   const { wallet } = service.state.accounts.ownerOf(104)!;
   const left = wallet.coins - 20;
   const karim = await TestClient.enterAs('admin', service, ROOM_NUMBER);
@@ -78,7 +81,9 @@ test('a gift arrives, and is paid only once after a double tap', async ({ page, 
   expect(wallet.coins).toBe(left);
 });
 
-test('the room menu can be closed in several ways, and has an exit', async ({ page }) => {
+test('the room menu can be closed in several ways, and has a button to leave the room', async ({
+  page,
+}) => {
   await openHome(page, 'English');
   await enterRoom(page, ROOM, 'Falcon');
   const button = page.getByRole('button', { name: 'Menu' });

@@ -25,7 +25,7 @@ async function openPhone(browser: Browser, url: string, room: string, nickname: 
 
 const speaker = (phone: Page) => phone.getByRole('banner').getByRole('paragraph').first();
 const ownMic = (phone: Page) => phone.getByRole('region', { name: 'Your mic' });
-/** The first button, since some are in the panel and in the input bar. */
+/** Taps the first match, since some buttons exist both in the panel and in the input bar. */
 const tap = (phone: Page, name: string) =>
   phone.getByRole('button', { name, exact: true }).first().tap();
 
@@ -39,8 +39,8 @@ const toneLevel = (phone: Page) => () =>
   }, TONE);
 
 /**
- * The volume while the page is blocked for 3 s. Measured only after 1.5 s, when all
- * buffered sound has been played.
+ * Blocks the page for 3 s, and returns the volume in that time. Measures only after 1.5 s, when all
+ * previously buffered sound has been played.
  */
 const loudnessWhileBusy = (phone: Page) =>
   phone.evaluate((tone) => {
@@ -74,7 +74,7 @@ test('two phones take turns at the mic, and show who is speaking', async ({ brow
   await expect(ownMic(mona)).toContainText('You are on mic now');
 });
 
-test('others hear only the user on the mic', async ({ browser, baseURL }) => {
+test('listeners hear only the user who has the mic', async ({ browser, baseURL }) => {
   const omar = await openPhone(browser, baseURL!, 'Poetry Night', 'Omar');
   const mona = await openPhone(browser, baseURL!, 'Poetry Night', 'Mona');
   for (const [speakingPhone, listeningPhone] of [
@@ -91,7 +91,7 @@ test('others hear only the user on the mic', async ({ browser, baseURL }) => {
   }
 });
 
-test('a muted microphone is silent, but sound continues while the pages are busy', async ({
+test('a muted microphone is silent, but speech continues while the pages are busy', async ({
   browser,
   baseURL,
 }) => {
@@ -133,7 +133,7 @@ test('a muted user who gets the mic back after a reload is still muted', async (
   await expect.poll(toneLevel(swift)).toBeGreaterThan(LOUD);
 });
 
-test('four seats show their speakers, and a tap takes or leaves a seat', async ({
+test('each of the four seats shows its speaker, and a tap takes or leaves a seat', async ({
   browser,
   baseURL,
 }) => {
@@ -257,7 +257,7 @@ test('the phone’s media controls show the room and the speaker until the user 
 
   await tap(page, 'Request mic');
   await expect.poll(shownMetadata).toEqual(['Poetry Night', 'Speaking now: Omar']);
-  // If the microphone is closed while it is still opening, Chromium keeps listing the page.
+  // Waits until the microphone is open. If it is closed earlier, Chromium still lists the page as using it.
   await page.waitForTimeout(1500);
   await press('togglemicrophone');
   await expect(ownMic(page)).toContainText('Mic muted');
@@ -292,7 +292,7 @@ test('an open microphone is shown on every screen, with buttons to mute it and t
   await tap(page, 'Mute');
   await expect(ownMic(page)).toContainText('Mic muted');
 
-  // In the room itself, the controls are also visible over a dialog, but shown only once.
+  // In the room, the controls also stay visible over a dialog, but must not appear twice.
   await page.goBack();
   await expect(ownMic(page)).toHaveCount(1);
   await tap(page, 'Menu');
@@ -305,7 +305,7 @@ test('an open microphone is shown on every screen, with buttons to mute it and t
   await sami.disconnect();
 });
 
-test('a speaker who reconnects is heard again, or waits if someone else has the mic by then', async ({
+test('a speaker who reconnects is heard again, or queues if somebody else has taken the mic', async ({
   browser,
   baseURL,
   service,

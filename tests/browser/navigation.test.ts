@@ -61,7 +61,7 @@ test('going back asks before it discards typed text', async ({ page }) => {
   await question.getByRole('button', { name: 'Discard' }).click();
   await expect(about).toBeHidden();
 
-  // There is also a question for text in a dialog, when the user taps beside it by accident.
+  // The app also asks before it discards text in a dialog, if the user accidentally taps outside it.
   await open('Room announcement');
   const announcement = page.getByRole('dialog').getByRole('textbox');
   await announcement.fill('Tonight at nine');
@@ -79,14 +79,17 @@ test('going back asks before it discards typed text', async ({ page }) => {
   await page.getByRole('tab', { name: 'Bans' }).click();
   await page.goBack();
   await question.getByRole('button', { name: 'Discard' }).click();
-  // Without typed text there is no question.
+  // If nothing was typed, the app doesn't ask.
   await open('Room settings');
   await back.click();
   await expect(page.getByRole('log', { name: 'Room chat' })).toBeVisible();
   await expect(page.getByRole('dialog')).toHaveCount(0);
 });
 
-test('going back does not ask about a form that has been sent', async ({ page, service }) => {
+test('going back does not ask for confirmation if the form has been sent', async ({
+  page,
+  service,
+}) => {
   await openHome(page, 'English');
   await openPage(page, 'Dashboard');
   await page.getByText('Sign in with password').click();
@@ -134,7 +137,7 @@ test('a screen that could not be loaded can be closed, and opens after a retry',
   expect(await page.evaluate(() => 'isSamePage' in window)).toBe(true);
 });
 
-test('offers a restart if an update has removed a file of the app', async ({ page }) => {
+test('the app offers a restart if an update has removed one of its files', async ({ page }) => {
   await openHome(page, 'English');
   await page.route('**/bundle/fr-*', (route) => route.fulfill({ status: 404 }));
   await page.getByRole('button', { name: 'Choose app language' }).click();

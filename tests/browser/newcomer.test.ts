@@ -87,7 +87,7 @@ test('the store previews entrances, and sells no products that rooms don’t sho
   expect(failures).toEqual([]);
 });
 
-test('the address of the website and links to rooms open the app', async ({ page, baseURL }) => {
+test("the website's address and links to rooms open the app", async ({ page, baseURL }) => {
   await page.goto('/');
   const servers = JSON.parse((await page.locator('#settings').textContent())!);
   for (const link of [servers.web, `${servers.web}/r/1003`]) {

@@ -41,7 +41,7 @@ test('messages that are written offline are sent after the reconnect', async ({
   await omar.disconnect();
 });
 
-test('a name is active in one window only, and the user can move it to another', async ({
+test('a name is active in only one window, and the user can switch to another', async ({
   page,
   context,
 }) => {

@@ -1,6 +1,6 @@
 import type { CDPSession, Page } from '@playwright/test';
 
-/** Cuts the peer connections of a phone to others. Its connection to the server isn't affected. */
+/** Cuts a phone's peer connections, but not its connection to the server. */
 export class PeerNetwork {
   private constructor(private readonly devtools: CDPSession) {}
 

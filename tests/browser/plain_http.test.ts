@@ -19,7 +19,7 @@ test.use({
   },
 });
 
-test('without HTTPS users can chat, sign in and buy, and see why other features are missing', async ({
+test('without HTTPS, users can chat, sign in and buy, and see why other features are missing', async ({
   page,
   service,
 }) => {
@@ -51,7 +51,7 @@ test('without HTTPS users can chat, sign in and buy, and see why other features 
   const [visitor] = service.state.room('2001').members.values();
   expect(visitor!.origin.device).toMatch(/^kq_/);
 
-  // Without HTTPS the page can't save messages, so the server keeps them until they were read.
+  // Without HTTPS, the page can't save messages, so the server keeps them until they have been read.
   const omar = await TestClient.enter(service, 'Omar', '2001');
   await omar.request('DM_SEND', { toNameId: visitor!.nameId, text: 'a secret' });
   const unread = page.getByRole('button', { name: /^1 unread private/ });
@@ -64,7 +64,7 @@ test('without HTTPS users can chat, sign in and buy, and see why other features 
   await omar.disconnect();
 });
 
-test('a screen that an update has removed explains what a restart would end for a user in a room', async ({
+test('if an update has removed a screen, a user in a room is told what a restart would end', async ({
   page,
   service,
 }) => {

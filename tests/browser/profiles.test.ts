@@ -5,7 +5,7 @@ import { enterAs, enterRoom, expect, openHome, openMenuOf, test, tr } from './ap
 
 const ROOM = 'English Practice';
 
-/** A photo as phone cameras take it: large, and rotated with an Exif tag. */
+/** A photo like those from phone cameras: large, and rotated by an Exif tag. */
 async function cameraPhoto(page: Page): Promise<Buffer> {
   const encoded = await page.evaluate(async () => {
     const canvas = Object.assign(document.createElement('canvas'), { width: 3000, height: 1500 });
@@ -98,7 +98,7 @@ async function transparentImage(page: Page): Promise<Buffer> {
   return Buffer.from(encoded.slice(encoded.indexOf(',') + 1), 'base64');
 }
 
-/** An animated GIF of slightly more than the limit of 10 MB. */
+/** An animated GIF that is slightly larger than the limit of 10 MB. */
 function oversizedGif(): Buffer {
   const dot = Buffer.from(DOT, 'base64');
   const frame = dot.subarray(dot.indexOf(','), -2);
@@ -123,7 +123,7 @@ async function publish(
   await fetch(`${url}/users/profile_api.php`, { method: 'POST', body: form });
 }
 
-test('stories can be viewed and commented on, and close when they are deleted in the meantime', async ({
+test('stories can be viewed and commented on, and close if they are deleted in the meantime', async ({
   page,
   browser,
   baseURL,
@@ -170,7 +170,7 @@ test('stories can be viewed and commented on, and close when they are deleted in
   await expect(page.getByRole('main', { name: 'Dalia' })).toBeVisible();
 });
 
-test('photos open in full size, new comments are scrolled into view, and guests read that they can’t comment', async ({
+test('photos open in full size, new comments are scrolled into view, and guests are told that they can’t comment', async ({
   page,
   browser,
   baseURL,
@@ -209,7 +209,7 @@ test('photos open in full size, new comments are scrolled into view, and guests 
   await owner.disconnect();
 });
 
-test('the room’s data about a member is used while the profile loads, or if the profile has another name', async ({
+test('a profile shows the room’s data about the member while it loads, and reports use the name in the room', async ({
   page,
   service,
 }) => {

@@ -64,7 +64,7 @@ test('a reload returns to the room and restores typed text, until the user leave
   await page.getByRole('button', { name: 'Send' }).click();
   await expect(page.getByRole('log').getByText('half a sentence')).toBeVisible();
 
-  // Slow storage must not replace newly typed text with the old one.
+  // If storage is slow, old text must not replace newly typed text.
   await field.fill('old');
   await page.waitForTimeout(400);
   await page.addInitScript(() => {
@@ -214,7 +214,7 @@ test('a guest at the door keeps waiting after a reload', async ({ page, service 
   await dalia.disconnect();
 });
 
-test('accepting an update while entering restarts the app, enters the room and does not ask again', async ({
+test('accepting an update while entering a room restarts the app, then enters the room without asking again', async ({
   page,
   service,
 }) => {
@@ -229,7 +229,9 @@ test('accepting an update while entering restarts the app, enters the room and d
   await expect(page.getByRole('dialog')).toBeHidden();
 });
 
-test('an unsaved profile is restored after a reload, until it is discarded', async ({ page }) => {
+test('unsaved profile changes are restored after a reload, until the user discards them', async ({
+  page,
+}) => {
   await openHome(page, 'English');
   await enterAs(page, 'Poetry Night', 'Dalia', 'master');
   const open = async () => {

@@ -102,7 +102,7 @@ test('all canceled door requests share one line, which lists the names after a t
   service.state.room(ROOM).settings.change('advanced', { room_look_set: '2' });
   await openHome(page, 'English');
   await enterAs(page, 'Poetry Night', 'Dalia', 'master');
-  // The text of the line after each guest has canceled.
+  // The line's text after each of the guests has canceled.
   const lines = [
     tr('door_ended_for', { name: 'Heron' }),
     tr('door_ended_for_many', { name: 'Stork', count: 1 }),
@@ -144,8 +144,8 @@ test('a door request that moves up ignores taps meant for the one that was there
   expect(await accept('Heron').boundingBox()).toEqual(place);
 
   /**
-   * What a tap would hit on Heron's button and at the sheet's upper edge, right after Heron has
-   * left and 1 s later.
+   * The elements that a tap would hit at the position of Heron's button and at the sheet's upper edge,
+   * right after Heron has left and 1 s later.
    */
   const reachableElements = await accept('Heron').evaluateHandle((button) => {
     const { x, y } = button.getBoundingClientRect();
@@ -197,7 +197,7 @@ test('a kicked user is notified, and can only read the chat or leave', async ({
   await moderator.request('ROOM_MOD', { action: 'kick', targetNameId });
   await expect(page.getByText('You have been removed from the room')).toBeVisible();
   await expect(page.getByRole('textbox')).toHaveCount(0);
-  // There is no question, since the user has nothing to lose there.
+  // The app doesn't ask for confirmation, since the user has nothing to lose.
   await page.getByRole('main').getByRole('button', { name: 'Leave' }).click();
   await expect(page.getByRole('main', { name: 'Rooms' })).toBeVisible();
   await moderator.disconnect();

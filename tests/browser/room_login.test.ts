@@ -9,7 +9,7 @@ test('a new user only needs a nickname and one tap to enter', async ({ page, ser
   await expect(page.getByRole('dialog')).toHaveCount(0);
 });
 
-test('entering can be retried with the same nickname if its script could not be loaded', async ({
+test('if a script fails to load, the user can retry entering with the same nickname', async ({
   page,
   service,
 }) => {

@@ -14,7 +14,10 @@ async function enter(page: Page, nickname: string) {
   return () => announced.jsonValue();
 }
 
-/** Runs in the page: records changes of live regions. Regions that are added with their text aren't announced. */
+/**
+ * Runs in the page: records changes of live regions. Regions that already contain text when they are added
+ * aren't announced.
+ */
 function listen(): readonly string[] {
   const announced: string[] = [];
   const textOf = (node: Node): string => {
@@ -84,14 +87,14 @@ test('the start and the end of the user’s mic turn are announced once', async 
 
   await tap('Request mic');
   await expect.poll(micAnnouncements).toHaveLength(6);
-  // As after a change of the room's mic settings, which isn't reported in the chat.
+  // Simulates a change of the room's mic settings, which isn't reported in the chat.
   service.state.room(ROOM).mic.clear();
   await expect
     .poll(async () => (await micAnnouncements()).slice(5))
     .toEqual(['You are on mic now', 'Mic lowered']);
 });
 
-test('a private conversation announces that its peer leaves or returns, and the state of the connection', async ({
+test('a private conversation announces when the peer leaves or returns, and when the connection changes', async ({
   page,
   context,
   service,
@@ -158,11 +161,11 @@ test('if two dialogs open at the same time, screen readers find the upper one', 
   service.state.room(ROOM).push('CHAT_CONTROL_EVENT', announcement);
   await adam.request('INVITE_SEND', { inviteId, toNameId });
   await expect(page.locator('[role=dialog]')).toHaveCount(2);
-  // Either dialog may be the upper one.
+  // Either of the two dialogs may be on top.
   await expect(page.getByRole('dialog').getByRole('button').first()).toBeVisible();
 });
 
-test('new lines are announced without their times, also while the user writes with older lines in view', async ({
+test('new lines are announced without their times, even while the user is typing with older lines in view', async ({
   page,
   service,
 }) => {
@@ -181,7 +184,7 @@ test('new lines are announced without their times, also while the user writes wi
   expect((await announced()).at(-1)).toBe('Ziad line 41');
 
   const chat = page.getByRole('log');
-  // This close to the end, the chat still scrolls to new lines.
+  // The chat still scrolls to new lines if it is this close to the end.
   await chat.evaluate((log) => log.scrollBy(0, -60));
   await write('line 42');
   await expect.poll(announced).toContain('Ziad line 42');
@@ -200,7 +203,7 @@ test('new lines are announced without their times, also while the user writes wi
   expect(await announced()).not.toContain('Ziad to readers');
   expect(await chat.evaluate(({ scrollTop }) => scrollTop)).toBe(place);
 
-  // In other text fields, new lines aren't announced.
+  // New lines aren't announced while another text field has the focus.
   await page.getByRole('button', { name: /^Users/ }).tap();
   await page.getByRole('searchbox').focus();
   await write('to searchers');
@@ -219,7 +222,7 @@ test('new lines are announced without their times, also while the user writes wi
   expect((await announced()).filter((text) => text === 'Ziad more 6')).toHaveLength(1);
 });
 
-test('a search announces the number of results, and an error dialog is read with its reason', async ({
+test('a search announces the number of results, and an error dialog announces the reason', async ({
   page,
 }) => {
   await openHome(page, 'English');

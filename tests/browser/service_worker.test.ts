@@ -47,7 +47,7 @@ test('the files of an old version stay cached while a page that may need them is
   expect(await worker.evaluate(missingFiles, FILES)).toEqual([]);
 });
 
-test('a file is cached although the gateway that is asked first does not have it', async ({
+test('a file is cached even if the first gateway that is asked does not have it', async ({
   context,
   page,
 }) => {
@@ -78,7 +78,7 @@ test('tapping a notification shows its message in the tab that is in the room', 
   const worker = await activeWorker(context);
   const omar = await TestClient.enter(service, 'Omar', '1003');
   const toNameId = memberOf(service, '1003', 'Heron')?.nameId;
-  // Waits until the menu covers the chat: there is no notification for a message that the user has seen.
+  // Waits until the menu covers the chat, since there is no notification for a message that the user can see.
   const openMenu = async () => {
     await page.getByRole('button', { name: 'Menu' }).click();
     await expect(page.getByRole('dialog')).toBeVisible();
@@ -129,7 +129,7 @@ test('tapping a notification shows its message in the tab that is in the room', 
   await expect(page.getByText('Heron, look up')).toBeInViewport();
   await expect(page.getByRole('dialog')).toHaveCount(0);
   await expect(other.getByRole('dialog')).toHaveCount(0);
-  // A line counts as seen after it was visible for a moment.
+  // A line counts as seen once it has been visible for a moment.
   await page.waitForTimeout(1000);
 
   await conversationTab(page, 'Omar').click();
@@ -176,7 +176,7 @@ test('a notification opens its conversation, but a link that imitates one does n
   await expect(conversationTab(linked, 'Dalia')).toHaveCount(0);
 });
 
-test('canceling the entry from a notification leads to the home screen', {
+test('a user who cancels entering a room from a notification gets to the home screen', {
   tag: '@whole-browser',
 }, async ({ context, page, service }) => {
   await context.grantPermissions(['notifications']);
@@ -201,7 +201,7 @@ test('canceling the entry from a notification leads to the home screen', {
   await expect(tapped.getByRole('dialog')).toHaveCount(0);
 });
 
-test('a notification from the first seconds is shown once the service worker has started', {
+test('a notification for an event before the service worker has started is shown afterwards', {
   tag: '@whole-browser',
 }, async ({ context, page, service }) => {
   await context.grantPermissions(['notifications']);
@@ -246,13 +246,13 @@ test('no notification is lost while another tab reads the list of notifications'
   }
 });
 
-test('the notification of a mention is removed once the line was seen, even if it is higher than the chat', {
+test('the notification for a mention is removed once its line was seen, even if the line is taller than the chat', {
   tag: '@whole-browser',
 }, async ({ context, page, service }) => {
   await context.grantPermissions(['notifications']);
   await openHome(page, 'English');
   await enterRoom(page, 'Gulf Diwan', 'Crane');
-  // With four seats and the smiles open, the chat has a third of the line's height.
+  // With four seats and the smile panel open, the chat is only a third as high as the line.
   await page.setViewportSize({ width: 320, height: 568 });
   await page.getByRole('button', { name: 'Classic animated smiles' }).click();
   const worker = await activeWorker(context);
@@ -297,13 +297,13 @@ async function failFirstRequests(pattern: string): Promise<void> {
 }
 
 /**
- * Uses the same lock as the app's tabs: while the list of notifications is read, the browser can lose
- * one that is being shown.
+ * Uses the same lock as the app's tabs, since the browser can lose a new notification
+ * while the list of notifications is being read.
  */
 async function shownNotifications(): Promise<string[]> {
   const { registration } = self as unknown as WorkerScope;
   const all = await navigator.locks.request('notifications', () => registration.getNotifications());
-  // Without the invisible marks that isolate names from the surrounding text.
+  // Removes the invisible marks that isolate names from the surrounding text.
   return all.map(({ title, body }) => `${title}: ${body}`.replace(/[\u2066-\u2069]/g, ''));
 }
 
@@ -331,8 +331,8 @@ async function tapWhileClosed(): Promise<string> {
 }
 
 /**
- * The parts of the service worker's global scope that the tests use. Its own types
- * conflict with those of pages.
+ * The parts of the service worker's global scope that the tests use. The
+ * official types conflict with those for pages.
  */
 interface WorkerScope {
   readonly registration: ServiceWorkerRegistration;

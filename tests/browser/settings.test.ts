@@ -30,7 +30,7 @@ test('only saved settings are restored at the next start', async ({ page }) => {
   await expect(page.getByRole('radio', { name: 'Reject all private messages' })).toBeChecked();
 });
 
-test('saving a reset restores the Arabic interface', async ({ page }) => {
+test('resetting and saving the settings restores the Arabic interface', async ({ page }) => {
   await openHome(page, 'English');
   await openSettings(page);
   await page.getByRole('button', { name: 'Reset' }).click();

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 declare global {
   /** The volume of the page's output near this frequency, in decibels. */
   var loudness: (hertz: number) => number;
-  /** Whether the tone that the page is playing comes over the relay or over links between phones. */
+  /** Whether the tone that the page is playing arrives over the relay or over links between phones. */
   var soundingFrom: (hertz: number) => 'relay' | 'link' | 'both' | 'silence';
   /** The number of microphones that the page has open. */
   var openMicrophones: () => number;
@@ -56,7 +56,7 @@ export function recordSound(): void {
     return stream;
   };
 
-  // Created on demand, since analysing costs CPU time.
+  // Analysers are created on demand, since they use CPU time.
   const analyserOf = (source: AudioNode) => {
     const analyser =
       analysers.get(source) ?? new AnalyserNode(source.context, { smoothingTimeConstant: 0 });
@@ -65,7 +65,7 @@ export function recordSound(): void {
     return analyser;
   };
   const level = (analyser: AnalyserNode, hertz: number) => {
-    // A suspended context still contains its last sound.
+    // The analyser of a suspended context still returns the last sound.
     if (analyser.context.state !== 'running') return -200;
     const bins = new Float32Array(analyser.frequencyBinCount);
     analyser.getFloatFrequencyData(bins);
@@ -109,7 +109,7 @@ export function writeTone(hertz: number, seconds = 1, period = seconds): Promise
   );
 }
 
-/** Writes a sound file of this length from single samples. Returns its path. */
+/** Writes a sound file of this length, whose samples come from a function. Returns the file's path. */
 export async function writeSound(
   seconds: number,
   sampleAt: (index: number) => number,

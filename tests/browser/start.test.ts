@@ -1,7 +1,7 @@
 import type { Page, Route } from '@playwright/test';
 import { expect, openHome, reload, test } from './app';
 
-/** Records the progress texts of the opening from the start. */
+/** Records the progress messages on the splash screen from the start. */
 async function watchOpening(page: Page): Promise<() => Promise<string[]>> {
   await page.addInitScript(() => {
     const shownSteps: string[] = [];
@@ -14,7 +14,9 @@ async function watchOpening(page: Page): Promise<() => Promise<string[]>> {
   return () => page.evaluate(() => (window as unknown as { shownSteps: string[] }).shownSteps);
 }
 
-test('the first start asks for the language, and shows the rooms in it', async ({ page }) => {
+test('the first start asks for a language, then shows the rooms in that language', async ({
+  page,
+}) => {
   const shownSteps = await watchOpening(page);
   await page.goto('/');
   const question = page.getByRole('dialog', { name: 'Choose' });
@@ -33,7 +35,7 @@ test('the first start asks for the language, and shows the rooms in it', async (
   await expect(page.locator('html[lang=ar][dir=rtl]')).toBeVisible();
 });
 
-test('a later start shows the rooms without a question', async ({ page }) => {
+test('later starts show the rooms without asking for a language', async ({ page }) => {
   await openHome(page, 'Français');
   const shownSteps = await watchOpening(page);
   await reload(page);
@@ -43,9 +45,9 @@ test('a later start shows the rooms without a question', async ({ page }) => {
 });
 
 for (const [what, sabotage] of [
-  ['an older version has changed since', () => localStorage.setItem('language', 'ar')],
+  ['an older version has changed it in localStorage', () => localStorage.setItem('language', 'ar')],
   [
-    'the browser could not save in localStorage',
+    'localStorage is blocked',
     () =>
       Object.defineProperty(window, 'localStorage', {
         get() {
@@ -54,7 +56,7 @@ for (const [what, sabotage] of [
       }),
   ],
 ] as const) {
-  test(`a later start uses the saved language, which ${what}`, async ({ page }) => {
+  test(`later starts use the saved language even if ${what}`, async ({ page }) => {
     await openHome(page, 'Français');
     await page.addInitScript(sabotage);
     await reload(page);
@@ -64,7 +66,7 @@ for (const [what, sabotage] of [
   });
 }
 
-test('the opening animation runs and the rooms are requested while the app still loads', async ({
+test('the opening animation runs and the rooms are requested while the app is still loading', async ({
   page,
 }) => {
   const shownSteps = await watchOpening(page);
@@ -94,7 +96,7 @@ for (const [reason, fail] of [
     (route: Route) => route.fulfill({ status: 404 }),
   ],
 ] as const) {
-  test(`the app opens although ${reason}`, async ({ page }) => {
+  test(`the app opens even if ${reason}`, async ({ page }) => {
     const failedOnce = new Set<string>();
     await page.route(/\/bundle\//, (route) => {
       const address = route.request().url();

@@ -2,7 +2,7 @@ import type { Locator, Page } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
 import { expect, memberOf, openHome, openPage, reload, signIn, test, tr } from './app';
 
-/** Touches the element for this time. */
+/** Touches the element for this many milliseconds. */
 async function press(page: Page, target: Locator, milliseconds: number) {
   const { x, y } = (await target.boundingBox())!;
   const finger = await page.context().newCDPSession(page);
@@ -20,7 +20,7 @@ async function orderName(page: Page, nickname: string) {
   await page.getByRole('button', { name: tr('store_continue') }).click();
 }
 
-test('a name is paid only once if the first reply was lost, and can be used to enter a room', async ({
+test('a name is paid for only once if the first reply was lost, and can be used to enter a room', async ({
   page,
   service,
 }) => {
@@ -84,7 +84,7 @@ test('a name is paid only once if the first reply was lost, and can be used to e
   await expect(page.getByText(tr('name_password_needed'))).toBeVisible();
 });
 
-test('reports a lost reply even if the order was closed, and warns before a second order', async ({
+test('a lost reply is reported even if the order form was closed, and a warning appears before a second order', async ({
   page,
   service,
 }) => {
@@ -107,7 +107,7 @@ test('reports a lost reply even if the order was closed, and warns before a seco
   await page.getByRole('button', { name: 'Buy with coins' }).first().click();
   await expect(page.getByRole('button', { name: tr('store_continue') })).toBeEnabled();
   const warning = page.getByText(tr('paid_besides'));
-  // Without a name, it may still become the same order.
+  // Until a name is entered, the user may still be about to repeat the same order.
   await expect(warning).toBeHidden({ timeout: 1000 });
   await name.fill('Sunlight');
   await expect(warning).toBeVisible();
@@ -137,7 +137,7 @@ test('an order shows the current price, or that it could not be updated', async 
   await expect(order).toContainText('may have changed');
 });
 
-test('text that was typed for an order stays when the list of choices arrives late', async ({
+test('text typed into an order form stays if the list of choices arrives late', async ({
   page,
   service,
 }) => {
@@ -220,7 +220,7 @@ test('renewing extends the selected item instead of buying a new one, and update
   await expect(page.getByRole('button', { name: 'Renew now' })).toHaveCount(0);
 });
 
-test('the owner mutes and bans a user from outside the room, changes its lock, and lifts the ban', async ({
+test('from outside the room, the owner can mute and ban a user, lift the ban, and change the room’s lock', async ({
   page,
   service,
 }) => {

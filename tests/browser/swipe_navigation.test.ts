@@ -12,9 +12,9 @@ test('swiping sideways does not navigate the browser', {
   const expectToStay = async (screen: Locator) => {
     await expect(screen).toBeVisible();
     for (const y of [230, 450]) {
-      // The pause prevents momentum: during a fling, the next tap would only stop it.
+      // The pause prevents momentum. Otherwise the next tap would only stop the scrolling.
       await swipe(page, [90, y], [380, y], 100);
-      // The browser would go back after its arrow animation.
+      // Waits as long as the browser's arrow animation, after which it would go back.
       await page.waitForTimeout(500);
       await expect(screen).toBeVisible();
       await expect(page.getByRole('dialog')).toHaveCount(0);

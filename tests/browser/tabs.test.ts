@@ -36,7 +36,7 @@ async function talkTo(tab: Page, nickname: string) {
   await menu.getByRole('button', { name: 'New private message' }).tap();
 }
 
-test('a private conversation moves from tab to tab, without lost or repeated messages', async ({
+test('a private conversation can move between tabs without losing or repeating messages', async ({
   browser,
   baseURL,
   service,
@@ -62,7 +62,7 @@ test('a private conversation moves from tab to tab, without lost or repeated mes
   })();
   const second = await openSecondTab(first.context(), 'Egret');
   await continueIn(second);
-  // There is no text field, since this page could not save the text.
+  // There is no text field, since this tab couldn't save the text.
   await expect(elsewhere(first)).toBeVisible();
   await expect(first.getByRole('textbox')).toHaveCount(0);
   for (const tab of [first, second, first]) await continueIn(tab);
@@ -84,7 +84,7 @@ test('a private conversation moves from tab to tab, without lost or repeated mes
   await omar.disconnect();
 });
 
-test('an old tab shows the current state, and does not delete messages from another tab', async ({
+test('a tab that has lost the room shows that, and does not delete messages received in another tab', async ({
   browser,
   baseURL,
   service,
@@ -114,7 +114,7 @@ test('an old tab shows the current state, and does not delete messages from anot
 const liveDevices = (tab: Page) => () =>
   tab.evaluate(() => globalThis.tracks.filter(({ readyState }) => readyState === 'live').length);
 
-test('a tab that loses the room closes its devices, and a call continues in the new tab', async ({
+test('a tab that loses the room closes its microphone and camera, and a call continues in the new tab', async ({
   browser,
   baseURL,
 }) => {

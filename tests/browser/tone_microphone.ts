@@ -4,7 +4,7 @@ import { writeTone } from './sound';
 /** The frequency of the microphones' tone, in hertz. */
 export const TONE = 1000;
 
-/** All microphones produce a continuous tone. */
+/** In these tests, all microphones produce a continuous tone. */
 export const test = base.extend({
   launchOptions: [
     async ({ launchOptions }, use) => {

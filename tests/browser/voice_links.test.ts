@@ -64,7 +64,7 @@ function stopRelay(relay: VoiceRelay): () => void {
   };
 }
 
-test('without the relay only listeners with a link hear the speaker, and everybody once it is back', async ({
+test('without the relay, only listeners with a link hear the speaker; once it is back, everybody does', async ({
   browser,
   baseURL,
   service,
@@ -86,7 +86,7 @@ test('without the relay only listeners with a link hear the speaker, and everybo
     omar.phone.getByRole('button', { name, exact: true }).first().tap();
   await tapOwnMic('Mute');
   await expectSource(mona.phone, 'silence');
-  // After this time, the link of a muted speaker carries no data.
+  // After this time, a muted speaker's link no longer transfers data.
   await omar.phone.waitForTimeout(12_000);
   await tapOwnMic('Unmute');
   await expectSource(mona.phone, 'link');
@@ -96,7 +96,7 @@ test('without the relay only listeners with a link hear the speaker, and everybo
   startRelay = stopRelay(service.state.voice);
   await expectSource(ziad.phone, 'silence');
   await expectSource(mona.phone, 'link');
-  // A speaker who reaches nobody doesn't interrupt the others.
+  // A speaker whom nobody can hear doesn't interrupt the other speakers.
   await seats(ziad.phone).nth(3).tap();
   await expect(seats(mona.phone).nth(3)).toContainText('Ziad');
   await mona.phone.waitForTimeout(2000);
@@ -109,7 +109,7 @@ test('without the relay only listeners with a link hear the speaker, and everybo
   await expect(omar.phone.getByText(/Could not open the microphone/)).toBeHidden();
 });
 
-test('a user who mutes a call but speaks in the room is still heard by the peer of the call', async ({
+test('a user who mutes a call but speaks in the room is still heard by the other person in the call', async ({
   browser,
   baseURL,
 }) => {

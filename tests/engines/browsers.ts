@@ -10,7 +10,7 @@ export const browsers: Record<string, Browser> = {
   async Chromium(env) {
     return openClassic(await startDriver('chromedriver', env), {
       'goog:chromeOptions': {
-        // Chromium doesn't start as root with its sandbox.
+        // Chromium can't start as root with its sandbox enabled.
         args: ['--headless=new', ...(process.getuid?.() === 0 ? ['--no-sandbox'] : [])],
         mobileEmulation: { deviceMetrics: { touch: true } },
       },
@@ -30,7 +30,7 @@ export const browsers: Record<string, Browser> = {
 };
 
 async function startDriver(command: string, env: NodeJS.ProcessEnv): Promise<string> {
-  // Below the range from which the system assigns ports automatically.
+  // Chosen below the range from which the system assigns ports automatically.
   const port = randomInt(20_000, 30_000);
   await start(command, [`--port=${port}`], env);
   const address = `http://127.0.0.1:${port}`;

@@ -40,7 +40,7 @@ test('a user enters a room, chats, and hears others after a disconnect and a rel
   await omar.request('CHAT_SEND', { text: 'Welcome, Mona' });
   await expect.poll(mona.text).toContain('Welcome, Mona');
 
-  // Some engines only let a page start audio shortly after a tap. From here on, there is none.
+  // Some engines only let a page start audio shortly after a tap. From here on, the test doesn't tap.
   const isUserActive = () => mona.evaluate(() => navigator.userActivation.isActive);
   await expect.poll(isUserActive).toBe(false);
   const voice = await speak(service, omar);
@@ -65,7 +65,7 @@ test('a user enters a room, chats, and hears others after a disconnect and a rel
   await omar.disconnect();
 });
 
-test('a photo of 12 megapixels is resized and sent', async ({ phone: dalia, baseURL, service }) => {
+test('a 12-megapixel photo is resized and sent', async ({ phone: dalia, baseURL, service }) => {
   const omar = await TestClient.enter(service, 'Omar', ROOM);
   await dalia.open(baseURL!);
   await dalia.tap('English');
@@ -85,7 +85,7 @@ test('a photo of 12 megapixels is resized and sent', async ({ phone: dalia, base
   await omar.disconnect();
 });
 
-/** Replaces the file picker, which WebDriver can't control, by one that returns a photo immediately. */
+/** Replaces the file picker, which WebDriver can't control, with one that returns a photo immediately. */
 async function fillGallery(): Promise<void> {
   const canvas = new OffscreenCanvas(4000, 3000);
   const context = canvas.getContext('2d')!;

@@ -12,7 +12,7 @@ export async function openPhone(openBrowser: Browser) {
   const driver = await openBrowser({ ...home, ...sound.env });
   await driver.resize(SCREEN);
 
-  /** Runs a function in the page. It can only use its arguments, nothing from its surrounding scope. */
+  /** Runs a function in the page. The function can only use its arguments, nothing from the surrounding scope. */
   const evaluate = <Args extends unknown[], Result>(
     script: (...args: Args) => Result,
     ...args: Args
@@ -58,7 +58,7 @@ export type Phone = Awaited<ReturnType<typeof openPhone>>;
 
 type Position = [x: number, y: number];
 
-/** The center of the first control that contains the text in its name, can be tapped and doesn't move. */
+/** The center of the first control whose name contains the text, if it can be tapped and isn't moving. */
 async function findPosition(name: string): Promise<Position | null> {
   const controls = document.querySelectorAll<HTMLInputElement>(
     'button, a, input, textarea, [role=status]',

@@ -6,7 +6,7 @@ export default defineConfig({
   outputDir: '../../test-results',
   fullyParallel: true,
   forbidOnly: !!process.env.CI,
-  // A busy machine can cause a timeout once; a real fault fails twice.
+  // A busy machine can cause a single timeout. A real fault also fails the retry.
   retries: 1,
   timeout: 300_000,
   expect: { timeout: 60_000 },

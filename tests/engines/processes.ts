@@ -22,8 +22,8 @@ export function makeHome(): Record<'HOME' | 'TMPDIR' | 'XDG_RUNTIME_DIR', string
 }
 
 /**
- * Starts a program. Resolves with the first group of `ready` once the output
- * matches it, by default immediately.
+ * Starts a program. Resolves once the output matches `ready`, with its
+ * first group. By default, resolves immediately.
  */
 export function start(
   command: string,
@@ -31,13 +31,13 @@ export function start(
   env: NodeJS.ProcessEnv,
   ready = /^/,
 ): Promise<string> {
-  // In its own process group, since browsers consist of many processes.
+  // Uses a separate process group, since browsers consist of many processes.
   const program = spawn(command, args, { env: { ...process.env, ...env }, detached: true });
   cleanups.push(() => {
     try {
       process.kill(-program.pid!, 'SIGKILL');
     } catch {
-      // All its processes have ended already.
+      // All processes in the group have already ended.
     }
   });
   return new Promise((resolve, reject) => {

@@ -16,7 +16,7 @@ const ask = (method: string, path: string, body?: object, token?: string) =>
 
 const codeOf = (email: string) => mails.findLast(({ to }) => to === email)!.text.match(/\d{6}/)![0];
 
-test('an e-mail code creates an account, works once, and is invalid after five wrong ones', async () => {
+test('an e-mail code creates an account, works only once, and becomes invalid after five wrong guesses', async () => {
   const verify = (email: string, code: string) =>
     ask('POST', '/auth/email/otp/verify', { email, code });
   await ask('POST', '/auth/email/otp/request', { email: 'new@example.com' });
@@ -36,7 +36,7 @@ test('an e-mail code creates an account, works once, and is invalid after five w
   );
 });
 
-test('an e-mail code ends the access of a stranger who has registered the same address', async () => {
+test('signing in with an e-mail code locks out a stranger who has registered the same address', async () => {
   const email = 'owner@example.com';
   const password = 'known to a stranger';
   const enterByCode = async () => {
@@ -51,7 +51,7 @@ test('an e-mail code ends the access of a stranger who has registered the same a
   expect((await ask('GET', '/me', undefined, stranger)).status).toBe(401);
   expect(await signIn(service, email, password)).toBeUndefined();
 
-  // A password that the owner has set survives the next code.
+  // Signing in with another code keeps the password that the owner has set.
   const change = { currentPassword: '', newPassword: 'their own' };
   await ask('POST', '/auth/password/change', change, owner);
   vi.setSystemTime(Date.now() + 60_000);
@@ -60,7 +60,7 @@ test('an e-mail code ends the access of a stranger who has registered the same a
   expect(await signIn(service, email, change.newPassword)).toBeTruthy();
 });
 
-test('a session can be ended from other devices, but only of the same account', async () => {
+test('a session can be ended from another device, but only by the same account', async () => {
   const [phone, lost] = [
     await signIn(service, 'lina@example.com', 'lina-1234'),
     await signIn(service, 'LINA@example.com', 'lina-1234'),
@@ -75,7 +75,7 @@ test('a session can be ended from other devices, but only of the same account', 
   expect((await ask('GET', '/me', undefined, phone)).status).toBe(200);
 });
 
-test("a purchase can be bound to the account's own names of a sufficient tier until it expires", async () => {
+test("until a purchase expires, it can be bound to any of the account's names with a sufficient tier", async () => {
   const token = await signIn(service, 'sultan@example.com', 'sultan-1234');
   const bind = async (serviceId: number, nameId: number | null) =>
     (await ask('PATCH', `/account-services/${serviceId}/bind`, { nameId }, token)).error ?? 'bound';
@@ -90,7 +90,7 @@ test("a purchase can be bound to the account's own names of a sufficient tier un
   expect(summary).toMatchObject({ names: 2, rooms: 2, activeTimed: 3, expiredTimed: 2 });
 });
 
-test('the older forms can also sign in to the same accounts and register new ones', async () => {
+test('the older API can sign in to the same accounts, and register new ones', async () => {
   const post = async (path: string, fields: Record<string, string>) =>
     (
       await fetch(`${service.url}/users/auth/${path}`, {
@@ -108,7 +108,7 @@ test('the older forms can also sign in to the same accounts and register new one
   });
 });
 
-test('an account can protect a few names for free, but none that is in use', async () => {
+test('an account can protect a few names for free, unless they are in use', async () => {
   const token = await signIn(service, 'dalia@example.com', 'dalia-1234');
   const protect = async (nickname: string) =>
     (await ask('POST', '/names', { nickname }, token)).error;

@@ -8,7 +8,7 @@ import { serveRoomManagement } from './room_management';
 import { serveSignIn } from './sign_in';
 import { serveStore } from './store';
 
-/** The API for accounts. A new group of requests needs a file of its own and a line here. */
+/** The API for accounts. To add a group of requests, put it into a new file and register it here. */
 export async function serveControlPanel(http: FastifyInstance, state: ServiceState): Promise<void> {
   await http.register(
     async (scope) => {

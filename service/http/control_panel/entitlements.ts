@@ -6,14 +6,14 @@ import { productOfName } from '../../state/goods';
 import type { ServiceState } from '../../state/service_state';
 import type { ControlPanel } from './panel';
 
-/** The lowest tier of a name to which each kind of purchase can be bound. Other kinds can't be bound. */
+/** The minimum tier that a name needs to have each kind of purchase bound to it. Other kinds can't be bound. */
 const MIN_TIER_TO_BIND: Partial<Record<AccountService['kind'], number>> = {
   premium_entrance: 4,
   entry_cover: 3,
   chat_box: 1,
 };
 
-/** The details of an account, and all that belongs to it. */
+/** The details of an account, and everything that it owns. */
 export function serveEntitlements(panel: ControlPanel): void {
   const { state } = panel;
 

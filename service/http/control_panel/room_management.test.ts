@@ -86,7 +86,7 @@ test('the owner can change the settings and the staff accounts', async () => {
   expect(adminLogs.length).toBeGreaterThan(1);
 });
 
-test('a room owner sees and lifts only their own bans from the whole service', async () => {
+test('a room owner can only see and lift the service-wide bans that they made', async () => {
   const { accounts, names, bans } = service.state;
   const origin = { address: '', device: 'stolen phone' };
   const ban = { by: 'device', nameId: 0, origin, reason: '' } as const;
@@ -104,7 +104,7 @@ test('a room owner sees and lifts only their own bans from the whole service', a
   expect(await lift('service-2')).toBe('BAN_NOT_FOUND');
   expect(await lift(id)).toBeUndefined();
 
-  // Service staff see all of them.
+  // Service staff see all service bans.
   names.get(ownNameId!)!.serviceRank = 8;
   expect(await shown()).toMatchObject([{ id: 'service-2', name: 'Other' }]);
   expect(await lift('service-2')).toBeUndefined();

@@ -22,7 +22,7 @@ const roomId = text(20);
 const MAX_ROWS = 1000;
 
 const OWNER = {
-  // The room's members see this name as that of the actor.
+  // Shown to the room's members in place of the owner's name.
   nickname: 'مالك الغرفة',
   nameId: 0,
   origin: { address: '', device: '' },
@@ -156,7 +156,7 @@ export function serveRoomManagement(panel: ControlPanel): void {
     return state.room(fields.roomId);
   }
 
-  /** Throws if the room has expired: its owner can only view it. */
+  /** Returns the owner's room. Throws if it has expired, since an expired room can only be viewed. */
   function requireActiveRoom(owner: Owner<{ roomId: typeof roomId }>): Room {
     const room = requireOwnedRoom(owner);
     if (!managesRoom(owner.account, room.number)) throw new Refusal('SERVICE_EXPIRED');
@@ -178,8 +178,8 @@ const MODERATION = {
 };
 
 /**
- * Whether the account may lift a ban from the whole service. Owning a room is not enough: one of
- * its names must have made the ban, or have the rank to lift it.
+ * Whether the account may lift a service-wide ban. Owning a room is not enough: one of the account's names
+ * must have made the ban, or have the rank to lift it.
  */
 function mayLiftServiceBan(
   { names }: Account,

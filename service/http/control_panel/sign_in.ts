@@ -61,13 +61,13 @@ function revokeUnverifiedAccess({ accountSessions }: ServiceState, account: Acco
   for (const session of accountSessions.of(account.accountId)) accountSessions.end(session);
 }
 
-/** Only their user agent distinguishes browsers at the same address. */
+/** Browsers send no device id here, so the user agent distinguishes those at the same address. */
 export const originOf = ({ ip, headers }: FastifyRequest): Origin => ({
   address: ip,
   device: headers['user-agent'] ?? '',
 });
 
-/** The account with this e-mail address and password. Throws if there is none. */
+/** Returns the account with this e-mail address and password. Throws if no account matches. */
 export function authenticate(
   { accounts, passwordThrottle }: ServiceState,
   { email, password }: Pick<Registration, 'email' | 'password'>,

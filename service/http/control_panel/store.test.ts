@@ -26,7 +26,7 @@ const buy = (productId: string, planCode: string, payload = {}, clientRequestId?
   return ask('POST', '/service-orders/redeem', order);
 };
 
-test('a bought name is paid once, can enter a room without its password, and can send gifts', async () => {
+test('a purchased name is paid for only once, can enter a room without its password, and can send gifts', async () => {
   const first = await buy('name-vip', 'm1', { nickname: 'Moonlight' }, 'fl-a');
   expect(first).toMatchObject({ ok: true, data: { walletBalance: 1350 } });
   expect(await buy('name-vip', 'm1', { nickname: 'Moonlight' }, 'fl-a')).toEqual(first);
@@ -47,7 +47,7 @@ test('a bought name is paid once, can enter a room without its password, and can
   await Promise.all([client.disconnect(), guest.disconnect()]);
 });
 
-test('a purchase can only be extended at its own price, not at that of a cheaper product', async () => {
+test('a purchase can only be extended at its own price, not at the price of a cheaper product', async () => {
   const products = service.state.store.products as Product[];
   const vip = products.find(({ id }) => id === 'name-vip')!;
   products.push({ ...vip, id: 'name-plain', tier: 1, plans: { m1: 1 } });
@@ -67,7 +67,7 @@ test('a purchase can only be extended at its own price, not at that of a cheaper
   expect((await renew('entrance-falcon')).data.walletBalance).toBe(1080);
 });
 
-test('a limited purchase can be repeated, a permanent one only made once', async () => {
+test('an effect with a time limit can be bought again, but a permanent one only once', async () => {
   const falcon = service.state.store.products.find(({ id }) => id === 'entrance-falcon')!;
   (falcon.plans as Product['plans']).once = 50;
   for (const plan of ['m1', 'm1', 'once']) expect((await buy(falcon.id, plan)).ok).toBe(true);
@@ -77,7 +77,7 @@ test('a limited purchase can be repeated, a permanent one only made once', async
   expect((await buy(falcon.id, 'once')).error).toBe('SERVICE_ALREADY_OWNED');
 });
 
-test("an extension starts at the last day, and a root can't outlast its room", async () => {
+test("an extension is added to the remaining time, and a root can't outlast its room", async () => {
   await buy('root', 'm1', { roomNumber: '1001', name: 'Guard', password: '135790' });
   const renew = async (kind: string, targetId: number, planCode: string) => {
     const productId = kind === 'name' ? 'name-vip' : kind;
@@ -99,7 +99,7 @@ test("an extension starts at the last day, and a root can't outlast its room", a
   expect((await ask('GET', '/service-orders')).data).toMatchObject({ walletBalance });
 });
 
-test('a room is paid once it has been set up, and not if its order is canceled', async () => {
+test('a room is only paid for after it has been set up, and not if the order is canceled', async () => {
   const room = { nameAr: 'بيتنا', nameEn: 'Our house', networkId: '2', size: '50' };
   const order = () => buy('room', 'm1', room, 'fl-room');
   const ordered = await order();
@@ -114,7 +114,7 @@ test('a room is paid once it has been set up, and not if its order is canceled',
   expect(cancelled.data).toMatchObject({ walletBalance: 1500, availableForServices: 1500 });
   expect((await order()).data).toMatchObject({ status: 'CANCELLED', availableForServices: 1500 });
 
-  // Many users enter the name in one language only.
+  // Many users enter the room's name in one language only.
   await buy('room', 'm1', { ...room, nameEn: '' });
   service.state.tick(Date.now() + 60_000);
   expect((await ask('GET', '/service-orders')).data).toMatchObject({
@@ -152,7 +152,7 @@ test.each([
   ['root', 'm1', { roomNumber: '1001', name: 'x', password: '1' }, 'ROOT_DETAILS_REQUIRED'],
   ['root', 'm1', { roomNumber: '2001', name: 'x', password: '123456' }, 'ROOM_NOT_FOUND'],
 ])(
-  'the purchase of %s for %s with %j is refused and costs nothing',
+  'rejects an order for %s with the plan %s and the details %j, without charging the account',
   async (product, plan, payload, code) => {
     expect((await buy(product, plan, payload)).error).toBe(code);
     expect((await ask('GET', '/me')).data.walletCoins).toBe(1500);

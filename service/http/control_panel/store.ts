@@ -4,7 +4,7 @@ import type { ControlPanel } from './panel';
 
 const order = { productId: text(60), planCode: text(10), clientRequestId: text(100) };
 
-/** The products for sale, and the orders of the account. */
+/** The products for sale, and the account's orders. */
 export function serveStore(panel: ControlPanel): void {
   const { store } = panel.state;
 
