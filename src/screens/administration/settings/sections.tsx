@@ -152,7 +152,7 @@ const Advanced = observer(({ editor }: SectionProps) => {
   const { values } = editor;
   return (
     <>
-      <ChoiceTiles label={tr('master_permissions')}>
+      <ChoiceTiles isStacked label={tr('master_permissions')}>
         <EditedSetting editor={editor} field="canAddMasters" />
         <EditedSetting editor={editor} field="masterSettingsEnabled" />
       </ChoiceTiles>

@@ -65,7 +65,7 @@ const RootTile = observer(({ root, roots }: { root: Root; roots: OwnRoots }) => 
   const open = (at: MenuAnchor) => showRootMenu(roots, root, at);
   return (
     <Tile
-      badge={root.roomNumber}
+      badge={<span className={styles.number}>{root.roomNumber}</span>}
       isPinned={roots.list.pinned.has(root.id)}
       isWaiting={pendingTasks.has(taskName(root))}
       onMore={open}

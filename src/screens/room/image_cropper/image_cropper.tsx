@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite';
 import { useRef } from 'react';
 import { tr } from '../../../i18n/translations';
 import { showDialog } from '../../../ui/dialogs';
+import { roomAccent } from '../../../ui/room_accent';
 import { CropView, MAX_ZOOM } from '../../shared/crop_view';
 import { croppedPictureStyle, usePanZoom } from '../../shared/use_pan_zoom';
 import styles from './image_cropper.module.css';
@@ -35,7 +36,7 @@ const Cropper = observer(({ title, picture, view, close }: CropperProps) => {
   const originalRatio = picture.width / picture.height;
   const otherRatios = Object.entries(ASPECT_RATIOS).filter(([, ratio]) => ratio !== originalRatio);
   return (
-    <div className={styles.cropper}>
+    <div className={styles.cropper} style={roomAccent()}>
       <h2>{title}</h2>
       <CropArea picture={picture} view={view} />
       <div className={styles.controls}>
