@@ -25,7 +25,7 @@ import { RoomContext, useRoom } from './room_context';
 import { RoomController } from './room_controller';
 import { roomSurfaces } from './room_surfaces';
 
-/** Loaded after the room is on screen, since few people need it at any time. */
+/** Loaded after the room has appeared, since few people need these components right away. */
 const CamerasAndCalls = lazyComponent(
   async () => (await loadWithRetry(() => import('./cameras_and_calls'))).CamerasAndCalls,
 );

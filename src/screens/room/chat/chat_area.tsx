@@ -11,7 +11,7 @@ import { ConversationStrip } from './private/conversation_strip';
 import { UnreadBanner } from './private/unread_banner';
 import { Timeline } from './timeline/timeline';
 
-/** The public chat, or the private conversation that is open. */
+/** The public chat or the open private conversation. */
 export const ChatArea = observer(() => {
   const { timeline } = useRoom();
   const { openConversationId: id, openPeerNickname: peer, publicLines, privateLines } = model.room;

@@ -31,14 +31,14 @@ interface Measure {
   readonly doneMessage: TranslationKey;
   readonly icon: string;
   readonly reason?: string;
-  /** The action whose right is required, if it is not that of `action` itself. */
+  /** The action whose right the moderator needs, if it isn't `action` itself. */
   readonly requiredAction?: ModerationAction;
-  /** Which members the action applies to; without it, to all. */
+  /** Whether the action applies to the member. If omitted, it applies to all members. */
   readonly appliesTo?: (member: Member) => boolean;
 }
 
 const isOnMicOrWaiting = ({ micPlace }: Member) => micPlace !== 0;
-/** Leaves out the active speaker, whose turn must not be given away by a tap on them. */
+/** Excludes the active speaker, so that their own menu offers no action that gives their turn away. */
 const isWaitingOrSecond = ({ micPlace }: Member) => micPlace !== 0 && micPlace !== 1;
 
 /** The moderation actions that are carried out immediately, without a dialog. */
@@ -131,8 +131,8 @@ const KICK: Measure = {
 };
 
 /**
- * The moderation actions that the user may take against the member. The urgent ones are quick to
- * reach, for use against troublemakers.
+ * The moderation actions that the user may take against the member. The urgent ones become quick
+ * actions, so that moderators can stop troublemakers fast.
  */
 export function moderationEntries(member: Member): {
   readonly urgent: readonly MenuEntry[];

@@ -48,7 +48,7 @@ interface MicSeatProps {
   readonly occupant: MicSpeaker | undefined;
 }
 
-/** A seat. A tap takes or leaves it. */
+/** A seat at the mic. Tapping it takes or leaves the seat. */
 const MicSeat = observer(({ seat, occupant }: MicSeatProps) => {
   const { mic: control } = useRoom();
   const press = () => {

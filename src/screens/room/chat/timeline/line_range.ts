@@ -3,10 +3,13 @@ import type { Line } from './line_filter';
 /** The minimum heights of lines, in pixels. */
 const MESSAGE_HEIGHT = 46;
 const SYSTEM_HEIGHT = 20;
-/** How many screens of lines stay drawn while the user scrolls through older ones. */
+/** The maximum number of screens of lines that stay drawn while the user scrolls through older ones. */
 const MAX_SCREENS = 7;
 
-/** The lines drawn for a reader of older ones: the keys of the first and the last line. */
+/**
+ * The range of lines that are drawn while the user reads older ones, as the keys of the first and
+ * the last line.
+ */
 export interface LineRange {
   readonly first: number;
   readonly last: number;
@@ -21,7 +24,7 @@ export interface DrawnLines {
   readonly newer: number;
 }
 
-/** The lines of the range; without a range, the newest lines that fill a screen. */
+/** The lines in the range. If the range is null, the newest lines that fill a screen. */
 export function linesInRange(allLines: readonly Line[], range: LineRange | null): DrawnLines {
   const end = range ? indexOfKey(allLines, range.last + 1) : allLines.length;
   const start = range
@@ -31,9 +34,9 @@ export function linesInRange(allLines: readonly Line[], range: LineRange | null)
 }
 
 /**
- * The lines to draw while the user follows the newest ones. Of those already drawn, up to a screen
- * stays. New lines are drawn only to fill `pixels`: if many arrive while the keyboard is open, most
- * of them would never be seen.
+ * The lines to draw while the view follows the newest ones. Of the lines that are already drawn, up
+ * to a screenful is kept. New lines are drawn only until they fill `pixels`: if many arrive while
+ * the keyboard is open, most of them would never be seen.
  */
 export function newestLines(
   allLines: readonly Line[],
@@ -84,12 +87,15 @@ export function withNewer(allLines: readonly Line[], { lines, older }: DrawnLine
   return rangeOf(allLines.slice(start, end));
 }
 
-/** The maximum height of the view, however the phone is held and whether or not the keyboard is open. */
+/** The maximum height that the view can have in any orientation, with or without the keyboard. */
 export function maxViewHeight(): number {
   return Math.max(screen.width, screen.height);
 }
 
-/** The index of the line with the key, or of the next one if the line is gone. Keys increase from line to line. */
+/**
+ * The index of the line with the key, or of the next line if that one was removed. Keys increase
+ * from line to line.
+ */
 export function indexOfKey(allLines: readonly Line[], key: number): number {
   let [low, high] = [0, allLines.length];
   while (low < high) {
@@ -100,7 +106,10 @@ export function indexOfKey(allLines: readonly Line[], key: number): number {
   return low;
 }
 
-/** Starting at the index `from`, the index up to which lines fill at least `pixels`; upwards if `step` is -1. */
+/**
+ * The index up to which the lines from index `from` on fill at least `pixels`. Goes towards older
+ * lines if `step` is -1.
+ */
 function indexAtDistance(
   allLines: readonly Line[],
   from: number,
