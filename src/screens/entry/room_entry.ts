@@ -91,8 +91,8 @@ export class RoomEntry {
 
   private finishWithReason(reason?: ExclusionReason): void {
     const text = reason ? reasonText(reason) : '';
-    // There is no text if another part of the app has left the room in the meantime, or the other
-    // page has closed. The user can enter again.
+    // Without a reason to show, the user can simply enter again: another part of the app has left
+    // the room in the meantime, or the other page has closed.
     if (!reason || !text) this.finish({ kind: 'cancelled' });
     else if (reason.why === 'elsewhere') this.timeouts.end();
     else {

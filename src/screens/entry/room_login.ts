@@ -342,7 +342,7 @@ export class RoomLogin {
     }
   }
 
-  /** Copies this identity to the model, for the next entry. */
+  /** Copies the login data to the model, for the next attempt to enter a room. */
   applyToModel(): void {
     model.loginType = this.loginType;
     model.ownNickname = asNickname(this.name.trim());

@@ -16,8 +16,8 @@ export function offerLockScreenButtons(scope: Scope, exit: RoomExit): void {
   const { lockScreenControls } = platform;
   if (!lockScreenControls) return;
   const hangUp = () => {
-    // There is no confirmation on the lock screen, so an accidental touch must not end the stay.
-    // What the user has in the room is kept until they return.
+    // There is no confirmation on the lock screen, so an accidental touch must not end the stay. The
+    // user's conversations and other data in the room are kept until they return.
     if (currentCall.phase === 'idle') void exit.leaveRoomAndGoHome('for now');
     else void (currentCall.caller ? rejectCall() : endCall());
   };

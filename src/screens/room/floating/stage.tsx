@@ -13,7 +13,7 @@ export function Stage({ children }: { readonly children: ReactNode }) {
   useLayoutEffect(() => {
     const { current: element } = stage;
     if (!element) return;
-    // Adds the height that a notice takes up, so that no window folds while one is shown.
+    // Adds the height of a notice that is shown below, so that notices don't cause windows to fold.
     const measure = () => windows.setHeight(element.offsetHeight + noticeHeight());
     const observer = new ResizeObserver(measure);
     observer.observe(element);

@@ -18,7 +18,7 @@ import { showFailure } from '../../../ui/snack_bars';
 
 /** Handles every way out of the room: the app's buttons, the lock screen, and giving up on a lost connection. */
 export class RoomExit {
-  /** Whether the user is leaving the room; the server may take a moment. */
+  /** Whether the user is leaving the room. The server may take a moment to respond. */
   isLeaving = false;
 
   constructor() {
@@ -59,8 +59,8 @@ export class RoomExit {
   }
 
   /**
-   * Stops reconnecting and leaves. What the user has in the room is kept until they return. If they
-   * are already out of the room, they leave it as usual.
+   * Stops reconnecting and leaves, but keeps the user's conversations and other data in the room
+   * until they return. If they are already out of the room, they leave it as usual.
    */
   async giveUpConnection(): Promise<void> {
     await (model.room.isJoining ? this.leaveRoomAndGoHome() : this.confirmAndLeaveRoom());
@@ -81,7 +81,7 @@ export class RoomExit {
   }
 }
 
-/** If the user leaves while entering or reconnecting, what they have in the room is kept until they return. */
+/** If the user leaves while entering or reconnecting, their data in the room is kept until they return. */
 function defaultLeaveMode(): LeaveDuration {
   return model.room.isJoining ? 'for now' : 'for good';
 }

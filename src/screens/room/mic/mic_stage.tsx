@@ -16,7 +16,7 @@ import styles from './mic_stage.module.css';
 
 const AVATAR_SIZE = 44;
 
-/** The four seats, in rooms that have them. */
+/** The four seats at the mic, in rooms that have seats instead of a single mic. */
 export const MicStage = observer(() => {
   const { mic: control } = useRoom();
   if (!control.hasFourSeats) return null;
