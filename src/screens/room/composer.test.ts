@@ -31,7 +31,7 @@ beforeEach(async () => {
   await room.connect();
   composer = new Composer();
   scope = new Scope();
-  composer.open(scope);
+  composer.startObserving(scope);
 });
 
 afterEach(() => scope.end());
@@ -181,7 +181,7 @@ test('a message in transit returns to the field if the page closes before the re
   await room.startPage();
   composer = new Composer();
   scope = new Scope();
-  composer.open(scope);
+  composer.startObserving(scope);
   expect([composer.text, model.room.unsaid]).toEqual(['Hello', []]);
 });
 

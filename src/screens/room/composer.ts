@@ -51,7 +51,7 @@ export class Composer {
     });
   }
 
-  open(scope: Scope): void {
+  startObserving(scope: Scope): void {
     // Returns an unsent text to the field once the public chat is open and the field is empty. The
     // text must neither replace another one nor be sent to a single member.
     scope.addCleanup(

@@ -45,13 +45,13 @@ export class RoomController {
   }
 
   /** Starts the timers and observers of the screen. Returns a function that stops them. */
-  open(): () => void {
+  start(): () => void {
     const scope = new Scope();
     scope.addCleanup(openRoomScreen());
-    this.composer.open(scope);
-    this.mic.open(scope);
-    this.cameras.open(scope);
-    this.exit.open(scope);
+    this.composer.startObserving(scope);
+    this.mic.startObserving(scope);
+    this.cameras.startObserving(scope);
+    this.exit.startObserving(scope);
     offerLockScreenButtons(scope, this.exit);
     this.handleBackKey(scope);
     this.followSettings(scope);

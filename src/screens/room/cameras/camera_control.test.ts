@@ -14,7 +14,7 @@ test('after a refusal, the user can ask to watch the camera again', async () => 
   const sara = addMember(8, 'Sara', { isCameraOn: true });
   const cameras = new CameraControl();
   const scope = new Scope();
-  cameras.open(scope);
+  cameras.startObserving(scope);
   room.server.answers.CAMERA_WATCH = () => ['ERR', { code: 'CAMERA_NOT_ACTIVE' }];
   await cameras.watch(sara);
   expect(watchOf(8)).toMatchObject({ status: 'ended', wasRefused: true });
@@ -34,7 +34,7 @@ test('asking to watch a camera that has just been switched off opens a window th
   const sara = addMember(8, 'Sara');
   const cameras = new CameraControl();
   const scope = new Scope();
-  cameras.open(scope);
+  cameras.startObserving(scope);
   await cameras.watch(sara);
   expect(cameras.watchedMember).toBe(sara);
   expect(room.server.dataOf('CAMERA_WATCH')).toEqual([]);

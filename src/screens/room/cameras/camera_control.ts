@@ -49,7 +49,7 @@ export class CameraControl {
     });
   }
 
-  open(scope: Scope): void {
+  startObserving(scope: Scope): void {
     scope.addCleanup(
       reaction(
         () => this.isWatchOver,

@@ -66,7 +66,7 @@ export const RoomWindow = observer((props: RoomWindowProps) => {
     </>
   );
   const isFolded = !windows.isUnfolded(name) && !isLarge;
-  const hasRoom = windows.hasRoomFor(name);
+  const hasSpace = windows.hasSpaceFor(name);
   return (
     <Floating place={isLarge ? null : place}>
       <section
@@ -80,14 +80,14 @@ export const RoomWindow = observer((props: RoomWindowProps) => {
         <header className={styles.head} {...(isLarge ? undefined : handle)}>
           {heading}
           {isFolded && <span className={styles.foldedActions}>{props.foldedActions}</span>}
-          {hasRoom && !isLarge && (
+          {hasSpace && !isLarge && (
             <WindowHeaderButton
               icon={isFolded ? down : up}
               label={tr(isFolded ? 'window_unfold' : 'window_fold')}
               onPress={() => (isFolded ? windows.unfold(name) : windows.fold())}
             />
           )}
-          {!(hasRoom && isFolded) && (
+          {!(hasSpace && isFolded) && (
             <WindowHeaderButton
               icon={isLarge ? restore : enlarge}
               label={tr(isLarge ? 'camera_default_size' : 'window_enlarge')}

@@ -32,7 +32,7 @@ export class WindowLayout {
   }
 
   /** Whether there is enough height for the window's whole content beside the chat. */
-  hasRoomFor(name: string): boolean {
+  hasSpaceFor(name: string): boolean {
     const foldedHeight = this.controlsHeights.size > 1 ? FOLDED_HEIGHT : 0;
     return (
       this.height >= MIN_UNFOLDED_HEIGHT + foldedHeight + (this.controlsHeights.get(name) ?? 0)
@@ -40,7 +40,7 @@ export class WindowLayout {
   }
 
   isUnfolded(name: string): boolean {
-    return this.hasRoomFor(name) && this.unfolded.at(-1) === name;
+    return this.hasSpaceFor(name) && this.unfolded.at(-1) === name;
   }
 
   /** Adds a window and unfolds it. */

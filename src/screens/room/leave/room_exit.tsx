@@ -26,7 +26,7 @@ export class RoomExit {
   }
 
   /** Leaves automatically if the app gives up reconnecting while the user is on the room's screen. */
-  open(scope: Scope): void {
+  startObserving(scope: Scope): void {
     scope.addCleanup(
       reaction(
         () => {

@@ -39,7 +39,7 @@ interface Measure {
 
 const isOnMicOrWaiting = ({ micPlace }: Member) => micPlace !== 0;
 /** Excludes the active speaker, so that their own menu offers no action that gives their turn away. */
-const isWaitingOrSecond = ({ micPlace }: Member) => micPlace !== 0 && micPlace !== 1;
+const isWaitingOrOtherHolder = ({ micPlace }: Member) => micPlace !== 0 && micPlace !== 1;
 
 /** The moderation actions that are carried out immediately, without a dialog. */
 const MEASURES: readonly Measure[] = [
@@ -98,28 +98,28 @@ const MEASURES: readonly Measure[] = [
     label: 'lower_mic_all_but_me',
     doneMessage: 'all_other_mics_lowered',
     icon: noMic,
-    appliesTo: isWaitingOrSecond,
+    appliesTo: isWaitingOrOtherHolder,
   },
   {
     action: 'mic_pull_all_but_selected',
     label: 'lower_mic_all_but_selected',
     doneMessage: 'only_selected_mic_kept',
     icon: noMic,
-    appliesTo: isWaitingOrSecond,
+    appliesTo: isWaitingOrOtherHolder,
   },
   {
     action: 'mic_give',
     label: 'give_mic_to_selected',
     doneMessage: 'mic_transfer_requested',
     icon: mic,
-    appliesTo: isWaitingOrSecond,
+    appliesTo: isWaitingOrOtherHolder,
   },
   {
     action: 'mic_duplex',
     label: 'duplex_talk',
     doneMessage: 'duplex_talk_requested',
     icon: together,
-    appliesTo: isWaitingOrSecond,
+    appliesTo: isWaitingOrOtherHolder,
   },
 ];
 

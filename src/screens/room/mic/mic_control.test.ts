@@ -56,7 +56,7 @@ beforeEach(async () => {
   refusals = [];
   scope = new Scope();
   mic = new MicControl();
-  mic.open(scope);
+  mic.startObserving(scope);
 });
 
 afterEach(() => {

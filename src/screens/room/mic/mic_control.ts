@@ -55,7 +55,7 @@ export class MicControl {
     makeAutoObservable(this);
   }
 
-  open(scope: Scope): void {
+  startObserving(scope: Scope): void {
     scope.addCleanup(
       reaction(
         () => model.room.isOnMic,

@@ -17,7 +17,7 @@ class View {
   viewHeight = 500;
   /** The additional height of the last line, in pixels. */
   grown = 0;
-  hasRoom = false;
+  hasSpace = false;
   drawn = linesInRange(model.room.publicLines.rows, null);
   autoScroll: AutoScroll | null = null;
 
@@ -42,8 +42,8 @@ class View {
     this.scrollToEnd();
   }
   stopScrolling() {}
-  hasRoomFrom() {
-    return this.hasRoom;
+  hasSpaceFrom() {
+    return this.hasSpace;
   }
   keepLinesInPlace() {}
   jumpToEnd() {
@@ -114,8 +114,8 @@ test.each([
   [300, true, 0, false],
 ])(
   'if unfolding the newest line adds %i px (everything still fits: %s), %i px are left below the view',
-  async (grown, hasRoom, left, button) => {
-    Object.assign(view, { grown, hasRoom });
+  async (grown, hasSpace, left, button) => {
+    Object.assign(view, { grown, hasSpace });
     autoScroll.onTextUnfolded({} as Element);
     autoScroll.onResized();
     expect([view.below, timeline.showScrollDown]).toEqual([left, button]);
@@ -133,7 +133,7 @@ test.each([
 test('unfolding a text among older lines does not scroll the view, even if everything below the text fits', async () => {
   view.scrollTo(view.top - 300);
   const { top } = view;
-  view.hasRoom = true;
+  view.hasSpace = true;
   autoScroll.onTextUnfolded({} as Element);
   await receiveLine();
   expect(view.top).toBe(top);

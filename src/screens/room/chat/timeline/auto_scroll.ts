@@ -132,7 +132,7 @@ export class AutoScroll {
    * newest lines and everything from the text to the last line fits into the view.
    */
   onTextUnfolded(text: Element): void {
-    this.isFollowing &&= this.anchor.hasRoomFrom(text);
+    this.isFollowing &&= this.anchor.hasSpaceFrom(text);
     if (this.isFollowing) this.anchor.scrollToEnd();
     else {
       this.range ??= rangeOf(this.drawn.lines);

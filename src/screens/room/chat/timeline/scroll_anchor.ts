@@ -90,7 +90,7 @@ export class ScrollAnchor {
   }
 
   /** Whether everything from this part of a line to the last line fits into the view. */
-  hasRoomFrom(part: Element): boolean {
+  hasSpaceFrom(part: Element): boolean {
     const { top } = part.getBoundingClientRect();
     return this.list.getBoundingClientRect().bottom - top <= this.viewHeight;
   }

@@ -12,12 +12,12 @@ import { Avatar } from '../../shared/avatar';
 import { useRoom } from '../room_context';
 import { Countdown } from './countdown';
 import { LevelBars, OwnLevelBars } from './level_bars';
-import styles from './mic_stage.module.css';
+import styles from './mic_seats.module.css';
 
 const AVATAR_SIZE = 44;
 
 /** The four seats at the mic, in rooms that have seats instead of a single mic. */
-export const MicStage = observer(() => {
+export const MicSeats = observer(() => {
   const { mic: control } = useRoom();
   if (!control.hasFourSeats) return null;
   const taken = control.seats.filter((occupant) => occupant !== undefined).length;
