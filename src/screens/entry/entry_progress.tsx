@@ -66,7 +66,7 @@ const EntryProgress = observer(({ entry }: { entry: RoomEntry }) => {
   );
 });
 
-/** Shows why an entry has failed: the server's message or the app's own. */
+/** Shows why the user couldn't enter the room. The message comes from the server or from the app. */
 export async function showEntryErrorDialog(message: string): Promise<void> {
   const title = tr('server_reply');
   await showDialog({

@@ -13,7 +13,7 @@ import { firstOf, integerOrNull } from '../../text/lenient_json';
 const ENTRY_TIMEOUT_MS = 70_000;
 /**
  * The timeout while waiting at the door, also counted from the start of the attempt. It is longer
- * than the normal one, since a moderator needs more time than a server.
+ * than `ENTRY_TIMEOUT_MS`, since a moderator needs more time than a server.
  */
 const DOOR_TIMEOUT_MS = 120_000;
 
@@ -47,8 +47,8 @@ export class RoomEntry {
     this.startTimeouts();
     void (wasAtDoor ? roomConnection.rejoin() : roomConnection.enter());
     this.scope.addCleanup(
-      // Also observes `activePage`: when the other page with the same name has closed,
-      // `reasonText()` becomes empty.
+      // Also observes `activePage`, because `reasonText()` becomes empty when the other page with
+      // the same name closes.
       reaction(
         () => [model.room.joinState, model.room.activePage] as const,
         ([joinState]) => this.applyJoinState(joinState),
@@ -91,8 +91,8 @@ export class RoomEntry {
 
   private finishWithReason(reason?: ExclusionReason): void {
     const text = reason ? reasonText(reason) : '';
-    // Without a reason to show, the user can simply enter again: another part of the app has left
-    // the room in the meantime, or the other page has closed.
+    // There is no reason to show if another part of the app has left the room in the meantime, or if
+    // the other page has closed. The user can simply try again.
     if (!reason || !text) this.finish({ kind: 'cancelled' });
     else if (reason.why === 'elsewhere') this.timeouts.end();
     else {

@@ -36,7 +36,7 @@ async function loadOwnNames(): Promise<readonly ProtectedName[] | null> {
   return (await controlPanel.isAuthenticated()) ? loadProtectedNames('all') : null;
 }
 
-/** The state of the login dialog, and the entry that it starts. */
+/** Holds the state of the login dialog, and starts the attempt to enter the room. */
 export class RoomLogin {
   loginType: LoginType;
   name: string;
@@ -47,7 +47,7 @@ export class RoomLogin {
   /** The id of `name` if it is known to be a protected name of the user's account, otherwise 0. */
   serverNameId: number;
 
-  /** Whether an entry is in progress, including its preparation. */
+  /** Whether the app is entering the room or preparing to. */
   isBusy = false;
   /** Set by the first attempt to enter: from then on, errors are shown below the fields. */
   private isSubmitted = false;
@@ -90,7 +90,7 @@ export class RoomLogin {
 
   /** Fills in the last login profile, unless a protected name has been selected since. */
   static async open(roomNumber: string): Promise<RoomLogin> {
-    // Preloads the code while the user types a name. If this fails, the entry loads it again.
+    // Preloads the code while the user types a name. If this fails, `submit()` loads it again.
     loadRoomEntry().catch(() => {});
     // If the device's storage fails or doesn't reply in time, the user can still log in.
     const [avatar, savedProfile, ...account] = (await tryWithTimeout(loadSavedLogin)) ?? [
@@ -270,8 +270,8 @@ export class RoomLogin {
   }
 
   /**
-   * Resolves with whether the user is still signed in, since they may have signed out in the dialog
-   * that asks for the PIN. If so, removes the account's data and switches to a guest login.
+   * Resolves with whether the user is still signed in. If they have signed out, for example in the
+   * dialog that asks for the PIN, removes the account's data and switches to a guest login.
    */
   async checkSignedIn(): Promise<boolean> {
     if (await controlPanel.isAuthenticated()) return true;
@@ -285,7 +285,7 @@ export class RoomLogin {
   /**
    * Enters the room. `onEntry` receives the attempt as soon as it starts. Resolves with null if no
    * attempt was started, because a field is missing, an entry is already in progress or the user has
-   * closed the dialog. Rejects if the code for the entry can't be loaded.
+   * closed the dialog. Rejects if the code that is needed to enter can't be loaded.
    */
   async submit(onEntry: (entry: RoomEntry) => void): Promise<EntryOutcome | null> {
     if (this.isBusy) return null;
@@ -387,8 +387,8 @@ export class RoomLogin {
 }
 
 /**
- * The id of the protected name selected for the next entry; 0 for none. After an entry with a typed
- * password, the model also has the name's id, but the password is still needed.
+ * The id of the protected name that is selected for the next login; 0 for none. After a login with a
+ * typed password, the model also has the name's id, but the password is still needed.
  */
 function selectedNameId(): number {
   const { ownNameId, loginType, namePassword } = model;

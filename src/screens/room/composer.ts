@@ -27,7 +27,7 @@ import { pendingTasks } from '../../ui/pending_tasks';
 import { showFailure } from '../../ui/snack_bars';
 import { pickPhoto } from './pick_photo';
 
-/** Servers can't read much longer messages: each attempt to send one would end the connection. */
+/** Servers can't read much longer messages, and would close the connection at each attempt to send one. */
 const MAX_MESSAGE_LENGTH = 4000;
 const MAX_REPLY_LENGTH = 140;
 const MAX_QUOTE_LENGTH = 72;

@@ -9,7 +9,7 @@ import type { FormError } from '../../ui/request_form';
 import { showFailure, showNotice } from '../../ui/snack_bars';
 
 interface RequestWithFeedback {
-  /** Identifies the request: while it is in progress, another one with the same value is ignored. */
+  /** Identifies the request. While it is in progress, further requests with the same value are ignored. */
   readonly task: unknown;
   readonly title: string;
   /** The notice shown on success; omitted if the user can see the result anyway. */
@@ -17,7 +17,7 @@ interface RequestWithFeedback {
   readonly request: () => Promise<Outcome>;
 }
 
-/** Sends a request that has no form of its own, and shows the user whether it succeeded. */
+/** For requests without a form: sends the request, and shows the user whether it succeeded. */
 export function runWithFeedback({
   task,
   title,

@@ -35,10 +35,7 @@ const DENIAL_MESSAGES = {
 export class CameraControl {
   /** The member whose camera the user wants to see. */
   private requestedMember: Member | null = null;
-  /**
-   * The result of starting the user's camera, while this is in progress; null if it has finished or
-   * was canceled.
-   */
+  /** Pending while the user's camera is starting; null if it isn't starting, or if the start was canceled. */
   private pendingStart: Promise<CameraStartResult> | null = null;
   private isRequesting = false;
 
@@ -125,7 +122,7 @@ export class CameraControl {
     const pendingStart = startCamera();
     this.pendingStart = pendingStart;
     const outcome = await pendingStart;
-    // If the user has switched the camera off in the meantime, they need no message about its start.
+    // Shows no message about the start if the user has switched the camera off in the meantime.
     if (this.pendingStart !== pendingStart) return;
     this.pendingStart = null;
     if (outcome === 'on') announceToScreenReader(tr('camera_enabled'));

@@ -33,7 +33,7 @@ export const ChatArea = observer(() => {
   );
 });
 
-/** Scrolls to the newest lines. */
+/** The button that scrolls to the newest lines. */
 const ScrollDownFab = observer(() => {
   const { timeline } = useRoom();
   if (!timeline.showScrollDown) return null;

@@ -27,8 +27,8 @@ interface RoomWindowProps {
   /** The current state, in a few words. */
   readonly status: ReactNode;
   /**
-   * Whether others can see or hear the user through this window. If so, a strip on other screens
-   * reminds the user.
+   * Whether other people can see or hear the user through this window. If so, a strip on other
+   * screens reminds the user.
    */
   readonly isLive?: boolean;
   /** Buttons that are always in the header. */

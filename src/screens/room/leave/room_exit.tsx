@@ -45,8 +45,8 @@ export class RoomExit {
   }
 
   /**
-   * Leaves after the user has confirmed it. A user who is already out of the room is asked only if
-   * messages would be lost.
+   * Leaves the room after asking for confirmation. A user who is already out of the room is asked
+   * only if messages would be lost.
    */
   async confirmAndLeaveRoom(): Promise<void> {
     // Determined before asking, because the connection may be lost or restored while the user reads
@@ -60,7 +60,8 @@ export class RoomExit {
 
   /**
    * Stops reconnecting and leaves, but keeps the user's conversations and other data in the room
-   * until they return. If they are already out of the room, they leave it as usual.
+   * until they return. If they are already out of the room, does the same as
+   * `confirmAndLeaveRoom()`.
    */
   async giveUpConnection(): Promise<void> {
     await (model.room.isJoining ? this.leaveRoomAndGoHome() : this.confirmAndLeaveRoom());

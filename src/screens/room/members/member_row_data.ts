@@ -53,8 +53,8 @@ export function memberRowData(member: Member) {
     isUnread,
     hasStories: member.storyCount > 0,
     isIgnored: isIgnored(nickname),
-    // Spread last, because browsers create objects that begin with a spread a hundred times more
-    // slowly.
+    // Spread last, because creating an object that begins with a spread is a hundred times slower in
+    // browsers.
     ...lookOf(member),
   };
 }

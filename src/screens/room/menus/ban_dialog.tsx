@@ -15,7 +15,7 @@ import { MemberName } from './member_name';
 type Ban = (measure: Moderation) => Promise<Outcome>;
 
 /**
- * Opens the form for banning somebody from the room. `ban` sends the request. It must be given for
+ * Opens the form for banning somebody from the room. `ban` sends the request, and is required for
  * people who are not members, such as visitors at the door.
  */
 export function showBanDialog(

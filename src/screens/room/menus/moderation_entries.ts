@@ -31,7 +31,7 @@ interface Measure {
   readonly doneMessage: TranslationKey;
   readonly icon: string;
   readonly reason?: string;
-  /** The action whose right the moderator needs, if it isn't `action` itself. */
+  /** The action whose right the moderator needs, if it differs from `action`. */
   readonly requiredAction?: ModerationAction;
   /** Whether the action applies to the member. If omitted, it applies to all members. */
   readonly appliesTo?: (member: Member) => boolean;

@@ -12,7 +12,7 @@ interface CountdownProps {
 export function Countdown({ endsAt, showsHours = false }: CountdownProps) {
   const [, redraw] = useReducer((count: number) => count + 1, 0);
   const remainingMs = Math.max(0, endsAt - platform.clock.now());
-  // No dependencies, so that every render restarts the timer.
+  // No dependency array, so that every render restarts the timer.
   useEffect(() => {
     if (remainingMs === 0) return;
     const timer = platform.clock.after(remainingMs % 1000 || 1000, redraw);

@@ -32,7 +32,7 @@ import { showFailure } from '../../../ui/snack_bars';
 
 const LEVEL_STEP = 12;
 
-/** Messages that explain why the user may not speak, by the room's setting for who may. */
+/** Messages that explain why the user may not speak, by the room's talk policy. */
 const DENIAL_MESSAGES = {
   everybody: 'mic_no_permission',
   members: 'mic_members_only',
@@ -161,8 +161,8 @@ export class MicControl {
   }
 
   private async leave(request = leaveMic): Promise<void> {
-    // Needed only if the user ends their turn themselves. Otherwise a line in the chat announces the
-    // end.
+    // Announced only if the user ends the turn themselves. Otherwise, a line in the chat announces
+    // its end.
     if (model.room.isOnMic) announceToScreenReader(tr('mic_lowered'));
     await request(model.room.number);
     void roomConnection.syncPresence(true);

@@ -109,7 +109,7 @@ function Placeholder({ text }: { readonly text: string }) {
   );
 }
 
-/** The style of the text, which is the same as that of the message once it is sent. */
+/** Styles the text like the message that will be sent. */
 function textStyle() {
   const { textColor, fontBold, fontItalic, fontSize } = personalSettings;
   return {

@@ -30,7 +30,7 @@ export class RecentSmiles {
     this.save([]);
   }
 
-  /** Smiles that can't be saved on the device are kept until the page closes. */
+  /** If the smiles can't be saved on the device, they are kept until the page closes. */
   private save(smiles: readonly number[]): void {
     this.smiles = smiles;
     void platform.storage

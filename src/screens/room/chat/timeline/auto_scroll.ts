@@ -59,7 +59,7 @@ export class AutoScroll {
   onLinesChanged(): void {
     if (this.shouldFollowEnd()) {
       this.range = null;
-      // The view scrolls to the end for each new line.
+      // The view will scroll to the new line, so the button that scrolls to the end isn't needed.
       if (this.getLines().at(-1)?.key !== newestKey(this.drawn))
         this.timeline.showScrollDown = false;
     } else {
@@ -151,8 +151,8 @@ export class AutoScroll {
 
   private linesToDraw(): DrawnLines {
     if (this.range) return linesInRange(this.getLines(), this.range);
-    // These lines fill the view and the distance that the user can scroll up before the view stops
-    // following the newest lines.
+    // Draws enough lines to fill the view, plus the distance that the user can scroll up before the
+    // view stops following the newest lines.
     return newestLines(this.getLines(), this.drawn, this.lastView.height + NEAR_END);
   }
 

@@ -3,7 +3,10 @@ import type { Line } from './line_filter';
 /** The minimum heights of lines, in pixels. */
 const MESSAGE_HEIGHT = 46;
 const SYSTEM_HEIGHT = 20;
-/** The maximum number of screens of lines that stay drawn while the user scrolls through older ones. */
+/**
+ * In screen heights; the lines that stay drawn while the user scrolls through older ones fill at
+ * most this much.
+ */
 const MAX_SCREENS = 7;
 
 /**
@@ -70,7 +73,7 @@ export function rangeFrom(allLines: readonly Line[], start: number): LineRange {
   return rangeOf(allLines.slice(start, indexAtDistance(allLines, start, 1, 2 * maxViewHeight())));
 }
 
-/** Extends the range by a screen of older lines, and drops lines that are then far below the view. */
+/** Extends the range by a screenful of older lines, and drops lines that are then far below the view. */
 export function withOlder(allLines: readonly Line[], { lines, older }: DrawnLines): LineRange {
   const start = indexAtDistance(allLines, older, -1, maxViewHeight());
   const end = Math.min(
@@ -80,7 +83,7 @@ export function withOlder(allLines: readonly Line[], { lines, older }: DrawnLine
   return rangeOf(allLines.slice(start, end));
 }
 
-/** Extends the range by a screen of newer lines, and drops lines that are then far above the view. */
+/** Extends the range by a screenful of newer lines, and drops lines that are then far above the view. */
 export function withNewer(allLines: readonly Line[], { lines, older }: DrawnLines): LineRange {
   const end = indexAtDistance(allLines, older + lines.length, 1, maxViewHeight());
   const start = Math.max(older, indexAtDistance(allLines, end, -1, MAX_SCREENS * maxViewHeight()));
@@ -107,8 +110,8 @@ export function indexOfKey(allLines: readonly Line[], key: number): number {
 }
 
 /**
- * The index up to which the lines from index `from` on fill at least `pixels`. Goes towards older
- * lines if `step` is -1.
+ * Counts lines from the index `from` until they fill at least `pixels`, and returns the index
+ * reached. Goes towards older lines if `step` is -1.
  */
 function indexAtDistance(
   allLines: readonly Line[],

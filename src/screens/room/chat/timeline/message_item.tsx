@@ -150,8 +150,8 @@ const FailedStatus = observer(
 );
 
 /**
- * The sender's current look. A line re-renders only if the look changes, not whenever anything else
- * in the member list does.
+ * The sender's current look. A line re-renders only if the look changes, not on every change to the
+ * member list.
  */
 function useSenderLook(line: Message) {
   const look = useMemo(() => {

@@ -3,8 +3,8 @@ import type { Timer } from '../../../../platform/clock';
 import { platform } from '../../../../platform/platform';
 
 /**
- * After lines were drawn, drawing pauses for three times as long as it took, so that the phone can
- * handle the user's typing. The pause is never longer than `MAX_PAUSE_MS`.
+ * After drawing lines, the app draws no more for three times as long as this took, so that the phone
+ * can handle the user's typing. The pause is never longer than `MAX_PAUSE_MS`.
  */
 const PAUSE_FACTOR = 3;
 const MAX_PAUSE_MS = 250;

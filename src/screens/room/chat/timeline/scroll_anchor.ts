@@ -79,7 +79,10 @@ export class ScrollAnchor {
     if (!this.smoothScroll.isRunning) this.scrollToEnd();
   }
 
-  /** Stops a smooth scroll and keeps the visible lines in place, even if the spacer above a few lines shrinks. */
+  /**
+   * Stops a smooth scroll and keeps the visible lines in place, even if this makes the spacer above
+   * them shrink.
+   */
   stopScrolling(): void {
     const { scroller, spacer } = this;
     const { scrollTop } = scroller;
