@@ -438,7 +438,7 @@ test('a room password makes the user a member of that room only, even if it was 
   expect(await enter('7')).toEqual(['1', undefined]);
 });
 
-test('saves a room password that worked only in the profile with which the user entered', async () => {
+test('saves a working room password only in the login profile with which the user entered', async () => {
   const huda = { ...NOURA, name: 'Huda', roomPasswords: {} };
   await loginProfiles.saveProfile(huda);
   await loginProfiles.saveProfile(NOURA);
@@ -623,7 +623,7 @@ test.each([
   expect(attempt.outcome).toMatchObject(outcome);
 });
 
-test('knocks again after the connection was lost at the door', async () => {
+test('knocks again if the connection is lost while the user is waiting at the door', async () => {
   server.answers.ROOM_JOIN = () => ['ROOM_GATE_WAIT', { roomNo: '7' }];
   const attempt = submit(await openGuestLogin());
   await settle();
@@ -648,7 +648,7 @@ test('lets the user enter again once the other page with the same name has close
   expect(attempt.outcome).toEqual({ kind: 'cancelled' });
 });
 
-test('gives up an entry that takes too long', async () => {
+test('gives up if entering the room takes too long', async () => {
   dialogMock.answered = false;
   server.answers.AUTH = () => ['AUTH_OK', { nameId: 5, update: { available: true } }];
   const attempt = submit(await openGuestLogin());

@@ -42,7 +42,7 @@ test.each([
   ['guest', 'Layla Hadi'],
   ['  ', 'Karim Layla Adminov Hadi'],
   ['nobody', ''],
-])('searching for "%s" finds "%s"', (query, found) => {
+])('searching the members for "%s" finds "%s"', (query, found) => {
   const members = people(
     { nickname: 'Karim', rank: 2 },
     { nickname: 'Layla', nameId: 2000 },
