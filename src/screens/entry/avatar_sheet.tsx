@@ -19,7 +19,7 @@ export function showAvatarSheet({
         <header>
           <h2>{tr('own_avatar')}</h2>
         </header>
-        {/* Only registered names have a profile, whose photo is shown instead of any icon. */}
+        {/* Only registered names have a profile. Its photo is shown instead of the icon. */}
         {loginType === '3' && <Note>{tr('own_avatar_note')}</Note>}
         <ul className={styles.avatars}>
           {Array.from({ length: AVATAR_COUNT }, (_, avatar) => (

@@ -29,8 +29,8 @@ interface OpenLogin {
 let openLogin: OpenLogin | null = null;
 
 /**
- * Opens the login dialog of a room, from which the user enters it. Resolves when the user is inside
- * or has given up. Closes the login dialog of another room.
+ * Opens the login dialog for a room, and closes a dialog that is open for another room. Resolves
+ * when the user has entered the room or given up.
  */
 export function showEntryDialog(roomNumber: string): Promise<void> {
   if (openLogin?.roomNumber === roomNumber) return openLogin.closed;
@@ -46,8 +46,8 @@ export function showEntryDialog(roomNumber: string): Promise<void> {
 }
 
 async function showLoginAndEnter(room: DirectoryRoom, signal: AbortSignal): Promise<void> {
-  // Preloads the room's screen while the user types a name or waits at the door. If this fails, it
-  // is loaded again when it is needed.
+  // Preloads the room's screen while the user types a name or waits at the door. If this fails, the
+  // screen is loaded when it is needed.
   import('../room/room_chat_screen').catch(() => {});
   const login = await RoomLogin.open(room.number);
   const isInside = await showDialog<true>({
@@ -69,13 +69,14 @@ async function showLoginAndEnter(room: DirectoryRoom, signal: AbortSignal): Prom
   if (!isInside) login.close();
 }
 
-/** Shows again that the user waits at the room's door, after a reload. */
+/** After a reload, shows again that the user is waiting at the room's door. */
 export async function resumeWaitingAtDoor(): Promise<void> {
   const { RoomEntry } = await loadWithRetry(() => import('./room_entry'));
   const entry = new RoomEntry({ wasAtDoor: true });
   showConnectingDialog(entry);
   const outcome = await entry.outcome;
-  // Clears the identity and data of this entry: the next one may use another name.
+  // Clears the identity and data of this attempt, since the user may use another name for the next
+  // one.
   if (outcome.kind !== 'inside') model.resetRoom();
   await showOutcome(outcome);
 }

@@ -5,18 +5,18 @@ import { AdaptiveImage } from '../../ui/adaptive_image';
 import { Icon } from '../../ui/icon';
 import styles from './entry_loader.module.css';
 
-/** In pixels; in a smaller ring, the app's emblem would be too small to recognize. */
+/** In pixels. In a smaller ring, the app's logo would be too small to recognize. */
 const MIN_SIZE_WITH_EMBLEM = 40;
 
 interface EntryLoaderProps {
-  /** Whether the entry waits for a moderator, not just for the servers. */
+  /** Whether the user is waiting for a moderator to admit them, not just for the servers. */
   readonly isAtDoor?: boolean;
   readonly color: string;
   /** In pixels. */
   readonly size: number;
 }
 
-/** Shows that an entry is in progress. */
+/** The animation that is shown while the user is entering a room. */
 export function EntryLoader({ isAtDoor = false, color, size }: EntryLoaderProps) {
   return (
     <span

@@ -12,7 +12,10 @@ import { EntryLoader } from './entry_loader';
 import styles from './entry_progress.module.css';
 import type { RoomEntry } from './room_entry';
 
-/** Covers the app until the attempt has ended. Only canceling the attempt closes it earlier. */
+/**
+ * Covers the app with a dialog until the attempt has ended. The user can close it only by canceling
+ * the attempt.
+ */
 export function showConnectingDialog(entry: RoomEntry): void {
   const closing = new AbortController();
   void entry.outcome.then(() => closing.abort());
@@ -26,8 +29,8 @@ export function showConnectingDialog(entry: RoomEntry): void {
 }
 
 /**
- * Title and text about what the entry waits for: the servers, a moderator, or the user's decision to
- * continue here.
+ * The title and text that explain what the entry is waiting for: the servers, a moderator, or the
+ * user's decision to continue on this page.
  */
 function progressText(joinState: JoinState): readonly [title: string, message: string] {
   if (joinState.kind === 'at the door') return [tr('waiting_approval_title'), joinState.message];
@@ -63,7 +66,7 @@ const EntryProgress = observer(({ entry }: { entry: RoomEntry }) => {
   );
 });
 
-/** Shows why an entry has failed: the server's message or the app's own. */
+/** Shows why the user couldn't enter the room. The message comes from the server or from the app. */
 export async function showEntryErrorDialog(message: string): Promise<void> {
   const title = tr('server_reply');
   await showDialog({

@@ -62,8 +62,8 @@ export const LoginForm = observer(({ login, onSubmit, onCancel }: LoginFormProps
           chosen={loginType}
           onChoose={(type) => {
             platform.phone.selectionClick();
-            // Rendered synchronously: the field must exist to get the focus, and phones open the
-            // keyboard only during a tap.
+            // Rendered synchronously, because the field must exist before it can get the focus, and
+            // phones open the keyboard only during a tap.
             flushSync(() => login.chooseType(type));
             focusFirstMissing();
           }}
@@ -128,8 +128,8 @@ export const LoginForm = observer(({ login, onSubmit, onCancel }: LoginFormProps
           className={styles.enter}
           disabled={login.isBusy}
           onClick={(event) => {
-            // Ignores the second tap of a double tap: if the first one has brought up a
-            // warning, the second would enter before the user has read it.
+            // Ignores the second tap of a double tap. If the first tap has brought up a warning, the
+            // second one would enter the room before the user has read it.
             if (event.detail > 1) event.preventDefault();
           }}
           type="submit"
@@ -181,7 +181,7 @@ const AvatarButton = observer(({ login }: { login: RoomLogin }) => (
   </button>
 ));
 
-/** A button to choose a name of the user's account, which needs no password. */
+/** A button for choosing one of the account's names, which need no password. */
 const ServerNameButton = observer(({ login }: { login: RoomLogin }) => {
   const isLoading = isLoadingNames();
   const unmountSignal = useUnmountSignal();

@@ -11,7 +11,7 @@ beforeEach(() => {
   setPlatform(device);
 });
 
-test('lists the valid names that have not expired, in the order of the account', async () => {
+test('lists the valid names that have not expired, in the order sent by the server', async () => {
   const expiryDates = [
     '',
     'never',
@@ -47,12 +47,12 @@ test.each([
   [{ ok: true, data: [] }, []],
   [{ ok: false, data: [{ id: 1, nickname: 'A' }] }, null],
   [{ ok: true }, []],
-])('the reply %j results in the names %j', async (response, names) => {
+])('the server reply %j results in the names %j', async (response, names) => {
   device.network.onHttp = () => reply(response);
   expect(await loadProtectedNames()).toEqual(names);
 });
 
-test('loads and confirms no name if the server does not reply', async () => {
+test('no names are loaded or confirmed if the server does not reply', async () => {
   device.network.onHttp = () => Promise.reject(new Error('unreachable'));
   const name: ProtectedName = { id: 5, nickname: 'Noura', avatar: 0 };
   expect(await loadProtectedNames()).toBeNull();

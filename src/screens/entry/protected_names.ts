@@ -13,7 +13,10 @@ export interface ProtectedName {
   readonly avatar: number;
 }
 
-/** The names of the signed-in account: those that have not expired, or all. Null if they can't be loaded. */
+/**
+ * Loads the names of the signed-in account, by default only those that haven't expired. Resolves
+ * with null if this fails.
+ */
 export async function loadProtectedNames(
   which: 'usable' | 'all' = 'usable',
 ): Promise<readonly ProtectedName[] | null> {
@@ -30,7 +33,7 @@ export async function loadProtectedNames(
     }));
 }
 
-/** Whether the server confirms that the name is the user's. */
+/** Resolves with whether the server confirms that the name belongs to the user. */
 export async function confirmOwnName({ id }: ProtectedName): Promise<boolean> {
   return (await requestNameToken(id)).status === 'done';
 }

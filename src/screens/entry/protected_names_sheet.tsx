@@ -24,8 +24,8 @@ const LOADING_NAMES = 'names of the account';
 export const isLoadingNames = (): boolean => pendingTasks.has(LOADING_NAMES);
 
 /**
- * Lets the user choose a name of their account, which the server has to confirm. Resolves with
- * undefined if none was chosen, or when the signal aborts.
+ * Lets the user choose one of their account's names. The server must confirm that the name is
+ * theirs. Resolves with undefined if none was chosen, or when the signal aborts.
  */
 export async function showProtectedNamesSheet(
   chosenId: number,

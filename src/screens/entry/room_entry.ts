@@ -12,8 +12,8 @@ import { firstOf, integerOrNull } from '../../text/lenient_json';
 
 const ENTRY_TIMEOUT_MS = 70_000;
 /**
- * The timeout for entries that wait at the door, also counted from the start of the attempt. Longer than
- * for others, since a moderator needs more time than a server.
+ * The timeout while waiting at the door, also counted from the start of the attempt. It is longer
+ * than `ENTRY_TIMEOUT_MS`, since a moderator needs more time than a server.
  */
 const DOOR_TIMEOUT_MS = 120_000;
 
@@ -23,16 +23,16 @@ export type EntryOutcome =
   | {
       readonly kind: 'refused';
       readonly reason: string;
-      /** The name has a password, which was not given. */
+      /** Whether the name has a password that the user didn't enter. */
       readonly needsNamePassword: boolean;
     };
 
-/** One attempt to enter the chosen room. It starts when it is created, and ends exactly once. */
+/** An attempt to enter the chosen room. It starts when the object is created, and ends exactly once. */
 export class RoomEntry {
   readonly outcome: Promise<EntryOutcome>;
   private finish!: (outcome: EntryOutcome) => void;
   private readonly scope = new Scope();
-  /** The timers that give up the attempt. */
+  /** The timers that end the attempt if it takes too long. */
   private timeouts = new Scope();
 
   /** `wasAtDoor`: whether the user was already waiting at the room's door before a reload. */
@@ -47,7 +47,8 @@ export class RoomEntry {
     this.startTimeouts();
     void (wasAtDoor ? roomConnection.rejoin() : roomConnection.enter());
     this.scope.addCleanup(
-      // Also follows `activePage`: once the other page with the same name has ended, the reason has no text.
+      // Also observes `activePage`, because `reasonText()` becomes empty when the other page with
+      // the same name closes.
       reaction(
         () => [model.room.joinState, model.room.activePage] as const,
         ([joinState]) => this.applyJoinState(joinState),
@@ -56,7 +57,7 @@ export class RoomEntry {
     );
   }
 
-  /** Continues in this page instead of in another page, or on another device, that uses the same name. */
+  /** Takes over from the other page or device that uses the same name, and continues on this page. */
   continueHere(): void {
     this.startTimeouts();
     void roomConnection.rejoin();
@@ -90,8 +91,8 @@ export class RoomEntry {
 
   private finishWithReason(reason?: ExclusionReason): void {
     const text = reason ? reasonText(reason) : '';
-    // No text: another part of the app has left the room in the meantime, or the other page has
-    // ended. The user can enter again.
+    // There is no reason to show if another part of the app has left the room in the meantime, or if
+    // the other page has closed. The user can simply try again.
     if (!reason || !text) this.finish({ kind: 'cancelled' });
     else if (reason.why === 'elsewhere') this.timeouts.end();
     else {
@@ -118,10 +119,10 @@ export class RoomEntry {
 }
 
 /**
- * Checks the room password of a finished entry. If it gave the user a rank, it is saved in the login
- * profile; if it was useless, the user is told. An open room admits everybody, even with a mistyped
- * password: only the rank shows that it was wrong. A closed room needs its password, which doesn't
- * have to give a rank, so it is always saved.
+ * Checks the room password after the user has entered. If the password gave them a rank, it is saved
+ * in the login profile. If it had no effect, the user is told: an open room admits everybody, so
+ * only the missing rank reveals a mistyped password. A closed room can't be entered without its
+ * password, which is therefore always saved, even if it gave no rank.
  */
 export async function checkEnteredPassword(login: LoginProfile): Promise<void> {
   const { room, loginType } = model;

@@ -29,7 +29,7 @@ vi.mock('../../ui/dialogs', () => ({
 let device: FakePlatform;
 let server: FakeRealtimeServer;
 
-// Loaded before the tests: the fake clock doesn't wait for the login's own import.
+// Loaded before the tests, because the fake clock doesn't wait for `RoomLogin` to import it.
 beforeAll(() => import('./room_entry'));
 
 beforeEach(() => {
@@ -79,7 +79,7 @@ const SELECTED_NAME = {
   chosenAvatarIcon: 9,
 } as const;
 
-/** Lets the messages between client and server arrive. */
+/** Waits until the messages between client and server have arrived. */
 async function settle(): Promise<void> {
   for (let step = 0; step < 5; step++) await device.clock.advance(10);
 }
@@ -92,7 +92,10 @@ async function openGuestLogin(name = 'Falcon'): Promise<RoomLogin> {
   return login;
 }
 
-/** Submits the login. The result gets the entry once it has started, and the outcome once it has ended. */
+/**
+ * Submits the login. In the result, `entry` is set once the attempt has started, and `outcome` once
+ * it has ended.
+ */
 function submit(login: RoomLogin): { entry?: RoomEntry; outcome?: EntryOutcome | null } {
   const attempt: ReturnType<typeof submit> = {};
   void login
@@ -159,7 +162,7 @@ test.each<{
     last: null,
     expected: { name: 'Noura', serverNameId: 0 },
   },
-])('opens with $name', async ({ before, last, expected }) => {
+])('the login dialog starts with $name', async ({ before, last, expected }) => {
   setIdentity(before);
   if (last) await loginProfiles.saveLastProfile(last);
   expect(await RoomLogin.open('7')).toMatchObject(expected);
@@ -169,7 +172,7 @@ test.each([
   ['Noura', { loginType: '3', serverNameId: 123, firstMissing: null }],
   ['Falcon', { loginType: '1', serverNameId: 0, firstMissing: null }],
 ])(
-  'a signed-in user called %s, whose account owns the name Noura, starts with %j',
+  'if the account owns the name Noura, the login of a user called %s starts with %j',
   async (ownNickname, expected) => {
     setIdentity({ ownNickname });
     await device.storage.encryptedArea('auth_box').write('session', { token: 'T' });
@@ -188,11 +191,11 @@ test.each([
 );
 
 test.each<[string, (login: RoomLogin) => void, number]>([
-  ['a change of the name', (login) => login.typeName('Nour'), 0],
+  ['changing the name', (login) => login.typeName('Nour'), 0],
   ['typing a name password', (login) => login.typeNamePassword('p'), 0],
   ['choosing to be a guest', (login) => login.chooseType('1'), 0],
   [
-    'filling in a profile of another name',
+    'filling in a profile with another name',
     (login) => login.applyProfile({ ...NOURA, name: 'Dalia' }),
     0,
   ],
@@ -202,7 +205,7 @@ test.each<[string, (login: RoomLogin) => void, number]>([
     0,
   ],
   [
-    'filling in its own profile',
+    'filling in a profile with the same name',
     (login) => login.applyProfile({ ...NOURA, serverNameId: 123 }),
     123,
   ],
@@ -222,7 +225,7 @@ test.each<[Partial<RoomLogin>, Partial<RoomLogin['errors']>]>([
   [{ loginType: '2' }, { roomPassword: 'Required', namePassword: null }],
   [{ loginType: '2', roomPasswords: { 7: 'ab ' } }, { roomPassword: 'Too short' }],
   [{ loginType: '3' }, { roomPassword: null, namePassword: 'Required' }],
-])('reports what is missing in %j and sends nothing', async (fields, errors) => {
+])('shows what is wrong with the fields %j, and sends nothing', async (fields, errors) => {
   const login = Object.assign(await openGuestLogin(), fields);
   expect(Object.values(login.errors)).toEqual([null, null, null]);
   expect(await login.submit(() => {})).toBeNull();
@@ -231,7 +234,7 @@ test.each<[Partial<RoomLogin>, Partial<RoomLogin['errors']>]>([
   expect(server.requests).toEqual([]);
 });
 
-test('finds the first field that is still missing', async () => {
+test('finds the first field that the user still has to fill in', async () => {
   const login = await openGuestLogin('');
   login.chooseType('3');
   expect(login.firstMissing).toBe('name');
@@ -241,7 +244,7 @@ test('finds the first field that is still missing', async () => {
   expect(login.firstMissing).toBe('roomPassword');
 });
 
-test('a name is enough to enter the room, and a second tap does not enter twice', async () => {
+test('guests can enter with just a name, and a second tap does not enter twice', async () => {
   const login = await openGuestLogin(' Falcon ');
   const attempt = submit(login);
   const again = submit(login);
@@ -263,7 +266,7 @@ test('closing the dialog before the entry starts sends nothing and opens no othe
   expect([dialogMock.openedTitles, server.requests]).toEqual([[], []]);
 });
 
-test('after signing out, the user can enter as a guest with a name of the account', async () => {
+test('after signing out, the user can enter as a guest with a name that the account owns', async () => {
   setIdentity(SELECTED_NAME);
   const session = device.storage.encryptedArea('auth_box');
   await session.write('session', { token: 'T' });
@@ -279,7 +282,7 @@ test('after signing out, the user can enter as a guest with a name of the accoun
   expect(server.dataOf('AUTH')).toMatchObject([{ nickname: 'Noura', guest: true }]);
 });
 
-test('hides the password of an account name behind the PIN, and deletes it on sign-out', async () => {
+test('hides the password of a name that the account owns until the PIN is entered, and deletes it on sign-out', async () => {
   // Saved before the account was signed in, like the profiles of other people who use the phone.
   const guest = { ...NOURA, name: 'Falcon', namePassword: 'feather' };
   const noura = {
@@ -404,7 +407,7 @@ test("does not ask the next account on the phone for the previous account's room
   expect(login.firstMissing).toBe('roomPassword');
 });
 
-test('a room password makes the user a member of that room only, even one saved when all rooms shared a password', async () => {
+test('a room password makes the user a member of that room only, even if it was saved when all rooms shared one password', async () => {
   await loginProfiles.saveLastProfile({ ...NOURA, loginType: '2' });
   await device.storage.encryptedArea('login_store').write('last_profile', { passRoom: 'jasmine' });
   const enter = async (roomNumber: string, type?: '1' | '2', password?: string) => {
@@ -429,12 +432,13 @@ test('a room password makes the user a member of that room only, even one saved 
   model.directory.update([], parseDirectory(closed).rooms);
   expect((await RoomLogin.open('9')).firstMissing).toBe('roomPassword');
   expect(await enter('9', '1')).toEqual(['2', undefined]);
-  // A user who chooses to be a guest despite their password stays one until they choose again.
+  // A user who chooses to be a guest despite their password remains a guest until they choose
+  // another type.
   expect(await enter('7', '1')).toEqual(['2', undefined]);
   expect(await enter('7')).toEqual(['1', undefined]);
 });
 
-test('adds a room password that worked to the saved profile that used it, and to no other', async () => {
+test('saves a working room password only in the login profile with which the user entered', async () => {
   const huda = { ...NOURA, name: 'Huda', roomPasswords: {} };
   await loginProfiles.saveProfile(huda);
   await loginProfiles.saveProfile(NOURA);
@@ -487,7 +491,7 @@ test.each([
   ['\uff2eoura', 'the names'],
   ['nou\u00adra ', 'an error'],
 ])(
-  'a guest called %j, which is a name of the account, has to unlock it even if its server replies with %s',
+  'entering as %j, a name that the account owns, requires unlocking the account even if its server replies with %s',
   async (typed, answer) => {
     const names = { ok: true, data: [{ id: 123, nickname: 'Noura' }] };
     device.network.onHttp = async () => {
@@ -506,7 +510,7 @@ test.each([
   },
 );
 
-test("reports the server's reason for a refusal, and lets the user try again", async () => {
+test("shows the server's reason for rejecting the user, and lets them try again", async () => {
   const login = await openGuestLogin();
   server.answers.ROOM_JOIN = () => ['ERR', { code: 'ROOM_LOCKED', message: 'Members only' }];
   const refused = submit(login);
@@ -548,7 +552,7 @@ test("reports a missing name immediately, without waiting for the account's name
   expect([login.isBusy, login.errors.name]).toEqual([false, en.required]);
 });
 
-test('tells the user that their own name has expired, and lets them use another', async () => {
+test('tells the user that their registered name has expired, and lets them use another name', async () => {
   const names = { ok: true, data: [{ id: 123, nickname: 'Noura', date_end: '2020-01-31' }] };
   device.network.onHttp = ({ url }) =>
     url.endsWith('/token') ? reply({ ok: false, error: 'NAME_EXPIRED' }, 400) : reply(names);
@@ -619,7 +623,7 @@ test.each([
   expect(attempt.outcome).toMatchObject(outcome);
 });
 
-test('knocks again after the connection was lost at the door', async () => {
+test('knocks again if the connection is lost while the user is waiting at the door', async () => {
   server.answers.ROOM_JOIN = () => ['ROOM_GATE_WAIT', { roomNo: '7' }];
   const attempt = submit(await openGuestLogin());
   await settle();
@@ -634,7 +638,7 @@ test('knocks again after the connection was lost at the door', async () => {
   expect([attempt.outcome, joinStateKind()]).toEqual([undefined, 'at the door']);
 });
 
-test('lets the user enter again once the other page with the same name has ended', async () => {
+test('lets the user enter again once the other page with the same name has closed', async () => {
   device.instanceLocks.heldElsewhere.add('room of falcon');
   const attempt = submit(await openGuestLogin());
   await settle();
@@ -644,7 +648,7 @@ test('lets the user enter again once the other page with the same name has ended
   expect(attempt.outcome).toEqual({ kind: 'cancelled' });
 });
 
-test('gives up an entry that takes too long', async () => {
+test('gives up if entering the room takes too long', async () => {
   dialogMock.answered = false;
   server.answers.AUTH = () => ['AUTH_OK', { nameId: 5, update: { available: true } }];
   const attempt = submit(await openGuestLogin());
@@ -664,7 +668,7 @@ test.each<[string, string, JsonObject, string[]]>([
   ['the password of a closed room', 'jasmin', { room: { room_look_set: '1' } }, []],
   ['a saved password that gives no rank', '', {}, [en.room_password_useless]],
 ])(
-  'tells the user once if a room password is useless: %s',
+  'tells the user once if their room password had no effect: %s',
   async (_, typed, serverState, lines) => {
     const state = { roomNo: '7', selfAuthority: { rank: 0 }, ...serverState };
     server.answers.ROOM_JOIN = () => ['ROOM_STATE', state];

@@ -14,14 +14,14 @@ import type { LoginType } from './login_types';
 import { loadProtectedNames, type ProtectedName } from './protected_names';
 import type { EntryOutcome, RoomEntry } from './room_entry';
 
-/** How long an entry waits for the names of the account. */
+/** The maximum time to wait for the account's list of names. */
 const OWN_NAMES_TIMEOUT_MS = 3000;
 
-/** The fields that may have to be filled in, in their order on screen. */
+/** The fields that can be required, in the order in which they appear. */
 const FIELDS = ['name', 'roomPassword', 'namePassword'] as const;
 type Field = (typeof FIELDS)[number];
 
-/** Loaded on demand: it includes the live session, which the list of rooms doesn't need. */
+/** Loaded on demand, because it imports the live session, which the list of rooms doesn't need. */
 const loadRoomEntry = () => import('./room_entry');
 
 const loadSavedLogin = () =>
@@ -36,7 +36,7 @@ async function loadOwnNames(): Promise<readonly ProtectedName[] | null> {
   return (await controlPanel.isAuthenticated()) ? loadProtectedNames('all') : null;
 }
 
-/** The state of the login dialog, and the entry that it starts. */
+/** Holds the state of the login dialog, and starts the attempt to enter the room. */
 export class RoomLogin {
   loginType: LoginType;
   name: string;
@@ -47,7 +47,7 @@ export class RoomLogin {
   /** The id of `name` if it is known to be a protected name of the user's account, otherwise 0. */
   serverNameId: number;
 
-  /** Whether an entry is in progress, including its preparation. */
+  /** Whether the app is entering the room or preparing to. */
   isBusy = false;
   /** Set by the first attempt to enter: from then on, errors are shown below the fields. */
   private isSubmitted = false;
@@ -56,8 +56,8 @@ export class RoomLogin {
   private isClosed = false;
   private isRoomPasswordTyped = false;
   /**
-   * The user was last a member, but has no password for this room. They enter an open room as a
-   * guest, and remain a member in their other rooms.
+   * Whether the user last logged in as a member, but has no password for this room. They then enter
+   * an open room as a guest, and remain a member in their other rooms.
    */
   private isMemberElsewhere = false;
   /**
@@ -70,7 +70,7 @@ export class RoomLogin {
     private readonly roomNumber: string,
     currentAvatar: number,
     private isSignedIn: boolean,
-    /** Whether the account is locked by its PIN: the phone may be in somebody else's hands. */
+    /** Whether the account is locked with a PIN, since somebody else may be using the phone. */
     private isAccountLocked: boolean,
   ) {
     this.serverNameId = selectedNameId();
@@ -88,9 +88,9 @@ export class RoomLogin {
     });
   }
 
-  /** Starts with the last login profile, unless a protected name has been selected since. */
+  /** Fills in the last login profile, unless a protected name has been selected since. */
   static async open(roomNumber: string): Promise<RoomLogin> {
-    // Preloads the code while the user types a name. If this fails, the entry loads it again.
+    // Preloads the code while the user types a name. If this fails, `submit()` loads it again.
     loadRoomEntry().catch(() => {});
     // If the device's storage fails or doesn't reply in time, the user can still log in.
     const [avatar, savedProfile, ...account] = (await tryWithTimeout(loadSavedLogin)) ?? [
@@ -124,7 +124,8 @@ export class RoomLogin {
   private get validationErrors(): Record<Field, string | null> {
     const { loginType, serverNameId, roomPassword } = this;
     const needsNamePassword = loginType === '3' && !serverNameId;
-    // A registered name can enter without a rank: this only tells the user that their room password is gone.
+    // Registered names can enter without a room password. This error only tells the user that theirs
+    // was deleted.
     const missingPasswordError =
       loginType === '3' && roomPassword === null ? tr('room_password_gone') : null;
     return {
@@ -135,14 +136,17 @@ export class RoomLogin {
     };
   }
 
-  /** Hides the saved password of an account's name until the account is unlocked. */
+  /**
+   * The name password. If it belongs to one of the account's names, it is hidden until the account
+   * is unlocked.
+   */
   get shownNamePassword(): string {
     return this.serverNameId && this.isAccountLocked ? '' : this.namePassword;
   }
 
   /**
-   * Hides a saved room password until the account is unlocked, if it was typed while the account was
-   * signed in.
+   * The room password. If it was saved while the user was signed in, it is hidden until the account
+   * is unlocked.
    */
   get shownRoomPassword(): string {
     const isHidden = this.isAccountLocked && !this.isRoomPasswordTyped;
@@ -150,15 +154,15 @@ export class RoomLogin {
   }
 
   /**
-   * Undefined if the user has only been a guest in this room; null if the password was deleted with a
-   * signed-out account.
+   * Undefined if the user has only been a guest in this room; null if the password was deleted when
+   * the account was signed out.
    */
   private get roomPassword(): string | null | undefined {
     const { roomNumber, roomPasswords, accountPasswords } = this;
     return accountPasswords[roomNumber] ?? roomPasswords[roomNumber];
   }
 
-  /** Whether the entry uses something that the account's lock protects. A guest's entry doesn't. */
+  /** Whether this login uses a name or password that the account's lock protects. A guest's login doesn't. */
   private get needsAccountUnlock(): boolean {
     const { serverNameId, loginType, roomPassword, shownRoomPassword } = this;
     return serverNameId > 0 || (loginType !== '1' && (roomPassword ?? '') !== shownRoomPassword);
@@ -174,14 +178,14 @@ export class RoomLogin {
   chooseType(loginType: LoginType): void {
     this.loginType = loginType;
     this.previousType = null;
-    // No errors yet for fields that have just appeared.
+    // Don't show errors yet for fields that have just appeared.
     this.isSubmitted = false;
     if (loginType === '3') return;
     this.serverNameId = 0;
     this.namePassword = '';
   }
 
-  /** Changes the name. The id and password of a name of the account don't apply to any other name. */
+  /** Changes the name. Clears the id and password of an account's name, since they don't apply to other names. */
   typeName(name: string): void {
     this.name = name;
     if (this.serverNameId) this.namePassword = '';
@@ -196,9 +200,9 @@ export class RoomLogin {
   }
 
   /**
-   * Drops the id of the name, since a typed password is enough to prove it. The entry checks again
-   * whether the name is the account's. Passwords of names consist of digits, which Arabic keyboards
-   * type as Arabic digits.
+   * Clears the name's id, since a typed password is enough to prove ownership. On entering, the app
+   * checks again whether the name belongs to the account. Name passwords consist of digits, which
+   * Arabic keyboards enter as Arabic digits.
    */
   typeNamePassword(password: string): void {
     this.namePassword = toLatinDigits(password);
@@ -224,8 +228,8 @@ export class RoomLogin {
   }
 
   /**
-   * If the name belongs to the user's account, makes this the login of that registered name, which
-   * needs no password.
+   * If the typed name belongs to the user's account, switches to that registered name, which needs
+   * no password.
    */
   private async claimOwnName(): Promise<void> {
     const ownName = await this.findOwnName();
@@ -240,8 +244,8 @@ export class RoomLogin {
   }
 
   /**
-   * Looks for the name among those of the account. If these don't load in time, uses the list that
-   * was saved last.
+   * Looks up the name in the account's list of names. If the list doesn't load in time, uses the
+   * last saved one.
    */
   private async findOwnName(): Promise<ProtectedName | undefined> {
     const names = await tryWithTimeout(() => this.ownNames, OWN_NAMES_TIMEOUT_MS);
@@ -266,8 +270,8 @@ export class RoomLogin {
   }
 
   /**
-   * Whether the user is still signed in. If not, this becomes a guest's login without the account's
-   * data: the user may have signed out in the dialog that asks for the PIN.
+   * Resolves with whether the user is still signed in. If they have signed out, for example in the
+   * dialog that asks for the PIN, removes the account's data and switches to a guest login.
    */
   async checkSignedIn(): Promise<boolean> {
     if (await controlPanel.isAuthenticated()) return true;
@@ -279,9 +283,9 @@ export class RoomLogin {
   }
 
   /**
-   * Enters the room. `onEntry` receives the attempt as soon as it starts. Resolves with null if none
-   * was started, because a field is missing, an entry is already in progress or the user has closed
-   * the dialog. Rejects if the code for the entry can't be loaded.
+   * Enters the room. `onEntry` receives the attempt as soon as it starts. Resolves with null if no
+   * attempt was started, because a field is missing, an entry is already in progress or the user has
+   * closed the dialog. Rejects if the code that is needed to enter can't be loaded.
    */
   async submit(onEntry: (entry: RoomEntry) => void): Promise<EntryOutcome | null> {
     if (this.isBusy) return null;
@@ -294,7 +298,7 @@ export class RoomLogin {
       this.roomPasswords = { ...this.roomPasswords, [this.roomNumber]: '' };
     }
     try {
-      // Doesn't wait for the account's names if the name is missing.
+      // If the name is missing, there is no need to wait for the account's names.
       if (!this.validationErrors.name) await this.claimOwnName();
       if (this.isClosed) return null;
       this.isSubmitted = true;
@@ -310,11 +314,11 @@ export class RoomLogin {
       logFailure(loginProfiles.saveLastProfile(profile));
       const { RoomEntry, checkEnteredPassword } = await loadRoomEntry();
       if (this.isClosed) return null;
-      // Clears the data of the previous room, or of a failed attempt.
+      // Clears the data from the previous room or a failed attempt.
       model.resetRoom();
       this.applyToModel();
       model.room.number = this.roomNumber;
-      // Guests see no field for the room password.
+      // Guests don't have a room password field.
       model.room.password = entersAsGuest ? '' : this.shownRoomPassword;
       this.entry = new RoomEntry();
       onEntry(this.entry);
@@ -324,7 +328,8 @@ export class RoomLogin {
       if (outcome.kind === 'refused' && outcome.needsNamePassword) {
         const { loginType } = this;
         this.chooseType('3');
-        // Another name may need no password: typing one switches back to the previous login type.
+        // Typing another name switches back to the previous login type, since that name may not need
+        // a password.
         if (loginType !== '3') this.previousType = loginType;
       }
       return outcome;
@@ -337,19 +342,20 @@ export class RoomLogin {
     }
   }
 
-  /** Copies this identity to the model, for the next entry. */
+  /** Copies the login data to the model, for the next attempt to enter a room. */
   applyToModel(): void {
     model.loginType = this.loginType;
     model.ownNickname = asNickname(this.name.trim());
-    // The server checks the password only if the id doesn't already prove the name.
+    // The server checks the password only if there is no id, which would already prove who owns the
+    // name.
     model.ownNameId = this.namePassword ? 0 : this.serverNameId;
     model.chosenAvatarIcon = this.avatar;
     model.namePassword = this.namePassword;
   }
 
   /**
-   * Called when the user closes the dialog without entering. What they typed is filled in again for
-   * the next room.
+   * Called when the user closes the dialog without entering. Keeps their input, which is filled in
+   * again for the next room.
    */
   close(): void {
     this.isClosed = true;
@@ -381,8 +387,8 @@ export class RoomLogin {
 }
 
 /**
- * The id of the protected name selected for the next entry; 0 for none. After an entry with a typed
- * password, the model also has the name's id, but the password is still needed.
+ * The id of the protected name that is selected for the next login; 0 for none. After a login with a
+ * typed password, the model also has the name's id, but the password is still needed.
  */
 function selectedNameId(): number {
   const { ownNameId, loginType, namePassword } = model;
@@ -395,7 +401,7 @@ function validateRequired(value: string, minLength: number): string | null {
   return length < minLength ? tr('too_short') : null;
 }
 
-/** Logs a failed save without delaying the user, who types the data again next time. */
+/** Logs a failed save without bothering the user, who only has to enter the data again next time. */
 function logFailure(saving: Promise<void>): void {
   saving.catch((error) => console.debug('[Login profiles]', error));
 }

@@ -7,10 +7,7 @@ import styles from './cameras_and_calls.module.css';
 import { Announcements } from './chat/announcements';
 import { GameStrip } from './floating/game_strip';
 
-/**
- * Everything that opens over the chat: the windows of calls and cameras, requests to the user, and
- * announcements.
- */
+/** Everything that opens over the chat: call and camera windows, requests to the user, and announcements. */
 export function CamerasAndCalls() {
   return (
     <>

@@ -31,7 +31,7 @@ beforeEach(async () => {
   await room.connect();
   composer = new Composer();
   scope = new Scope();
-  composer.open(scope);
+  composer.startObserving(scope);
 });
 
 afterEach(() => scope.end());
@@ -48,7 +48,7 @@ test.each([
   [' \n hello \r\n\r\n\r\n\r\n there\r ', 'hello \n\n there'],
   ['a\rb', 'a\nb'],
   [' \n ', ''],
-])('sends %j as %j', (typed, text) => {
+])('the typed text %j is sent as %j', (typed, text) => {
   expect(normalizeOutboundText(typed)).toBe(text);
 });
 
@@ -56,14 +56,14 @@ test.each([
   ['', 'OMAR,'],
   ['Coming?', 'OMAR,Coming?'],
   ['Omar,coming?', 'Omar,coming?'],
-])('adds the name of the addressed member to the text %j only once: %j', (written, text) => {
+])('mentioning Omar changes the text %j to %j', (written, text) => {
   composer.startReplyTo('Sara', 'Hello');
   composer.text = written;
   composer.addMention('OMAR');
   expect(composer).toMatchObject({ text, replyName: 'Sara' });
 });
 
-test('does not cut a quote in the middle of an emoji', async () => {
+test('truncates a quote without splitting an emoji', async () => {
   room.server.answers.CHAT_SEND = () => ['CHAT_SEND_OK'];
   composer.startReplyTo('Sara', `${'x'.repeat(70)}👩‍🚀 :)`);
   await send('Yes');
@@ -72,7 +72,7 @@ test('does not cut a quote in the middle of an emoji', async () => {
   });
 });
 
-test('sends the text style with a message, and the quote only with the reply itself', async () => {
+test('sends the text style with every message, but the quote only with the reply', async () => {
   personalSettings.textColor = '#c0392bDD';
   room.server.answers.CHAT_SEND = () => ['CHAT_SEND_OK'];
   composer.startReplyTo('Sara', `<b>${'x'.repeat(70)}:12. and so on</b>`);
@@ -87,7 +87,7 @@ test('sends the text style with a message, and the quote only with the reply its
   expect(composer.text).toBe('');
 });
 
-test('sends picked smiles as such, but breaks up typed text that looks like a smile code', async () => {
+test('sends the codes of picked smiles unchanged, but breaks up typed text that looks like a smile code', async () => {
   room.server.answers.CHAT_SEND = () => ['CHAT_SEND_OK'];
   composer.text = 'Total:120. at 10:30. hello:7.:8.';
   composer.rememberPickedSmile(7);
@@ -97,7 +97,7 @@ test('sends picked smiles as such, but breaks up typed text that looks like a sm
 });
 
 test.each(['', 'Sara'])(
-  'a text that is too long is not sent and stays in the field (to "%s")',
+  'a message that is too long is not sent and stays in the field (private peer: "%s")',
   async (name) => {
     if (name) conversations.open(peer(name));
     const text = 'س'.repeat(4001);
@@ -108,7 +108,7 @@ test.each(['', 'Sara'])(
   },
 );
 
-test("deletes a private message under the user's name as the server writes it", async () => {
+test("the request to delete a private message contains the user's name exactly as the server writes it", async () => {
   room.server.answers.CHAT_CONTROL = () => ['CHAT_CONTROL_OK', {}];
   const members = [{ nameId: 5, nickname: '<b>Nour</b>' }];
   await room.receive('PRESENCE_STATE', { members });
@@ -132,22 +132,25 @@ test('keeps a separate draft for each conversation', () => {
 
 test.each([
   ['rejected', () => (room.server.answers.CHAT_SEND = () => ['ERR', { code: 'MUTED' }]), 0],
-  ['sent without a reply', () => {}, 60_000],
-  ['written without a connection', () => room.disconnect(), 0],
-])('a text that is %s returns to the field and is not sent again', async (_how, prepare, wait) => {
-  prepare();
-  composer.startReplyTo('Sara', 'Coming?');
-  await send('Yes');
-  await room.device.clock.advance(wait);
-  expect(composer.text).toBe('Yes');
-  expect(composer.replyName).toBe('Sara');
-  expect(sent().length).toBeLessThanOrEqual(1);
-});
+  ['sent but never confirmed', () => {}, 60_000],
+  ['written while offline', () => room.disconnect(), 0],
+])(
+  'a message that is %s returns to the field and is not sent again',
+  async (_how, prepare, wait) => {
+    prepare();
+    composer.startReplyTo('Sara', 'Coming?');
+    await send('Yes');
+    await room.device.clock.advance(wait);
+    expect(composer.text).toBe('Yes');
+    expect(composer.replyName).toBe('Sara');
+    expect(sent().length).toBeLessThanOrEqual(1);
+  },
+);
 
 const echo = (text: string) =>
   room.receive('CHAT_MSG', { from: { nameId: 5, nickname: 'Nour' }, text });
 
-test('a text that appears in the chat counts as sent, even if the reply is lost', async () => {
+test('a message that appears in the chat counts as sent, even if the reply to it is lost', async () => {
   await send('Hello');
   await echo('Hello');
   await room.device.clock.advance(60_000);
@@ -155,10 +158,10 @@ test('a text that appears in the chat counts as sent, even if the reply is lost'
 });
 
 test.each([
-  ['unchanged', 'Hello', ''],
-  ['changed', 'Hello, Sara', 'Hello, Sara'],
+  ['not edited', 'Hello', ''],
+  ['edited', 'Hello, Sara', 'Hello, Sara'],
 ])(
-  'removes a returned text from the field when it appears in the chat late, unless it was changed (%s)',
+  'a message that was returned to the field is removed there if it appears in the chat late, unless it was edited (%s)',
   async (_how, typed, left) => {
     await send('Hello');
     await room.device.clock.advance(12_000);
@@ -169,7 +172,7 @@ test.each([
   },
 );
 
-test('a text in transit returns to the field if the page closes before the reply', async () => {
+test('a message in transit returns to the field if the page closes before the reply arrives', async () => {
   await room.beginStay();
   await send('Hello');
   await room.device.clock.advance(1000);
@@ -178,11 +181,11 @@ test('a text in transit returns to the field if the page closes before the reply
   await room.startPage();
   composer = new Composer();
   scope = new Scope();
-  composer.open(scope);
+  composer.startObserving(scope);
   expect([composer.text, model.room.unsaid]).toEqual(['Hello', []]);
 });
 
-test('a returned text neither replaces another text nor appears in a private conversation', async () => {
+test('an unsent public message returns only to the field of the public chat, and never replaces another text', async () => {
   room.server.answers.CHAT_SEND = () => ['ERR', { code: 'MUTED' }];
   composer.send('for everybody');
   composer.text = 'already typing';
@@ -205,7 +208,7 @@ test('a private message shows why it was not sent, until the server confirms tha
   expect(line()).toMatchObject({ messageId: 9, delivery: { state: 'sent' } });
 });
 
-test('sends a photo to the conversation in which it was picked, and not from another room or page', async () => {
+test('sends a photo to the conversation in which it was picked, unless the user has continued in another room or page', async () => {
   await room.beginStay();
   const { clock, network } = room.device;
   const makePhoto = async () => {
@@ -289,7 +292,7 @@ test('asks before closing a conversation only if it has unread messages', async 
   expect(texts()).toEqual(['not seen']);
 });
 
-test('deletes a message that waits for the connection only if the user confirms it', async () => {
+test('deletes a message that is waiting for the connection only if the user confirms it', async () => {
   vi.mocked(confirm).mockResolvedValue(true);
   conversations.open(sara);
   room.disconnect();

@@ -27,7 +27,7 @@ import { pendingTasks } from '../../ui/pending_tasks';
 import { showFailure } from '../../ui/snack_bars';
 import { pickPhoto } from './pick_photo';
 
-/** A much longer message would exceed what servers read, and end the connection at every attempt to send it. */
+/** Servers can't read much longer messages, and would close the connection at each attempt to send one. */
 const MAX_MESSAGE_LENGTH = 4000;
 const MAX_REPLY_LENGTH = 140;
 const MAX_QUOTE_LENGTH = 72;
@@ -35,14 +35,14 @@ const EMPTY_DRAFT: Draft = { text: '', reply: null, picked: [] };
 
 /** Holds what the user is writing, and sends it to the room or to the peer of the open conversation. */
 export class Composer {
-  /** The texts that this page has sent and whose replies it still waits for. */
+  /** Texts that this page has sent, and for which it is still waiting for a reply. */
   private readonly pendingTexts = new WeakSet<UnconfirmedText>();
   private focusField: (() => void) | null = null;
 
   constructor() {
     makeAutoObservable<Composer, 'pendingTexts' | 'draft' | 'reply' | 'focusField'>(this, {
-      // Not computed, but plain accessors of the draft: MobX doesn't allow setting a computed value
-      // in a reaction to its own change.
+      // Plain accessors instead of computed values, because MobX doesn't allow setting a computed
+      // value in a reaction to its own change.
       text: false,
       reply: false,
       draft: false,
@@ -51,9 +51,9 @@ export class Composer {
     });
   }
 
-  open(scope: Scope): void {
-    // Restores a text that could not be sent once the public chat is open and its field is empty:
-    // it must neither replace another text nor go to one member.
+  startObserving(scope: Scope): void {
+    // Returns an unsent text to the field once the public chat is open and the field is empty. The
+    // text must neither replace another one nor be sent to a single member.
     scope.addCleanup(
       reaction(
         () => this.text === '' && model.room.openPeerNickname === '' && this.returned[0],
@@ -63,7 +63,7 @@ export class Composer {
     );
   }
 
-  /** Registers how the field on screen gets the focus. Returns the function that removes it again. */
+  /** Registers the function that focuses the message field. Returns a function that unregisters it. */
   attachField(focus: () => void): () => void {
     this.focusField = focus;
     return () => {
@@ -101,7 +101,7 @@ export class Composer {
     if (!makePhoto || model.room !== room) return;
     await pendingTasks.run(makePhoto, async () => {
       const upload = await uploadPhoto(await makePhoto());
-      // The user has left the room in the meantime: the photo must not go to another one.
+      // If the user has left the room in the meantime, the photo must not be sent to another room.
       if (model.room !== room) return;
       if ('failure' in upload) showFailure(tr('error'), tr(upload.failure));
       // Another page has taken over the room in the meantime.
@@ -119,7 +119,7 @@ export class Composer {
     this.focusField?.();
   }
 
-  /** Adds a name before the user's text, unless it is already there. */
+  /** Adds a name at the start of the user's text, unless it is already there. */
   addMention(name: string): void {
     const mention = `${name},`;
     const hasMention = this.text.toUpperCase().startsWith(mention.toUpperCase());
@@ -128,8 +128,8 @@ export class Composer {
   }
 
   /**
-   * Notes that the user picked this smile, which distinguishes its code from typed text that only
-   * looks like one.
+   * Records that the user picked this smile, to distinguish its code from typed text that only looks
+   * like a smile code.
    */
   rememberPickedSmile(smile: number): void {
     const { picked } = this.draft;
@@ -165,7 +165,10 @@ export class Composer {
     return this.reply ? quoteOf(this.reply) : '';
   }
 
-  /** Each conversation has its own draft: a text meant for one member must not be sent to everybody by mistake. */
+  /**
+   * Each conversation has its own draft, so that a text meant for one member isn't sent to everybody
+   * by mistake.
+   */
   private get draft(): Draft {
     return model.room.drafts[model.room.openConversationId] ?? EMPTY_DRAFT;
   }
@@ -183,7 +186,7 @@ export class Composer {
     this.draft = { ...this.draft, reply };
   }
 
-  /** Sends a public message. Its line appears once the server sends the message to everybody. */
+  /** Sends a public message. It appears in the chat once the server has sent it to everybody. */
   private async sendToRoom(text: string, reply: Reply | null): Promise<void> {
     const { room } = model;
     room.isMembersDrawerOpen = false;
@@ -202,7 +205,10 @@ export class Composer {
     if (model.room === room) this.removeReturned(returned);
   }
 
-  /** Removes a returned text that has appeared in the chat after all, unless the user has changed it. */
+  /**
+   * Removes a text that was returned to the user as unsent but then appeared in the chat, unless
+   * they have changed it.
+   */
   private removeReturned(returned: UnconfirmedText): void {
     const { room } = model;
     if (room.unsaid.includes(returned)) {
@@ -213,8 +219,8 @@ export class Composer {
   }
 
   /**
-   * The texts that were not sent, or may not have been, and wait to be restored. They include those
-   * in transit when an earlier page closed.
+   * The texts that were not sent, or may not have been, and are waiting to be returned to the field.
+   * They include texts that were in transit when an earlier page closed.
    */
   private get returned(): readonly UnconfirmedText[] {
     return model.room.unsaid.filter((text) => !this.pendingTexts.has(text));
@@ -228,7 +234,7 @@ export class Composer {
   }
 }
 
-/** The text to send: without space around it, and with at most one empty line in a row. */
+/** The text to send, without leading and trailing spaces or consecutive empty lines. */
 export function normalizeOutboundText(text: string): string {
   return text
     .replace(/\r\n?/g, '\n')

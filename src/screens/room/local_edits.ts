@@ -10,7 +10,7 @@ import { confirm } from '../../ui/confirm';
 import { copyText } from '../../ui/copy_text';
 import { showNotice } from '../../ui/snack_bars';
 
-// These functions change the chat on this device only: everybody else keeps the lines.
+// These functions change the chat only on this device. Everybody else keeps the lines.
 
 /** Clears the chat on screen if the user confirms it. Keeps messages that have not been sent yet. */
 export async function clearLocalTimeline(): Promise<void> {
@@ -66,8 +66,8 @@ const unsentWarning = (lines: readonly PrivateLine[]) =>
   lines.some(isUnsent) && tr('confirm_exit_unsent');
 
 /**
- * Warns of what would be lost, and resolves with whether the user accepts it. Without any warning, it
- * doesn't ask.
+ * Warns the user about what would be lost, and resolves with whether they want to continue. Doesn't
+ * ask if there is nothing to warn about.
  */
 async function confirmLoss(
   warnings: readonly (string | false)[],

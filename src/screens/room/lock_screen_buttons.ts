@@ -9,15 +9,15 @@ import type { Scope } from '../../session/scope';
 import type { RoomExit } from './leave/room_exit';
 
 /**
- * Offers buttons for the room where the device shows it outside the app, such as on the lock screen.
- * During a private call they control the call.
+ * Adds buttons for the room to the device's media controls, such as those on the lock screen. During
+ * a private call, the buttons control the call.
  */
 export function offerLockScreenButtons(scope: Scope, exit: RoomExit): void {
   const { lockScreenControls } = platform;
   if (!lockScreenControls) return;
   const hangUp = () => {
-    // There is no confirmation on the lock screen, so an accidental touch must not end the stay:
-    // the user can return to what they have in the room.
+    // There is no confirmation on the lock screen, so an accidental touch must not end the stay. The
+    // user's conversations and other data in the room are kept until they return.
     if (currentCall.phase === 'idle') void exit.leaveRoomAndGoHome('for now');
     else void (currentCall.caller ? rejectCall() : endCall());
   };

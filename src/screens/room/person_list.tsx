@@ -9,9 +9,9 @@ interface Layout {
 }
 
 /**
- * A list of people with buttons to answer them. When somebody is added or removed, a finger may be
- * about to tap the row that was there before: each row that is new in its place is pale for a moment
- * and ignores taps. Keys and screen readers work immediately.
+ * A list of people with buttons for responding to them. When somebody is added or removed, the user
+ * may be about to tap a row that moves at that moment. So rows that are new in their place are pale
+ * and ignore taps for a moment. Keyboards and screen readers can use them immediately.
  */
 export class PersonList extends Component<ComponentProps<'ul'>> {
   private readonly list = createRef<HTMLUListElement>();
@@ -23,11 +23,12 @@ export class PersonList extends Component<ComponentProps<'ul'>> {
   override componentDidUpdate(_props: unknown, _state: unknown, before: Layout) {
     for (const [row, top] of this.measureLayout().rows) {
       const distance = Math.abs(top - (before.rows.get(row) ?? Number.POSITIVE_INFINITY));
-      // A row may move by a pixel, when it gets or loses the line above it.
+      // A row may move by a pixel when the line above it appears or disappears.
       if (distance > 1)
         row.animate({ opacity: [0.4, 1], pointerEvents: ['none', 'none'] }, TAP_PAUSE_MS);
     }
-    // Keeps the sheet's height for a moment: if it became lower at once, a tap could miss it and close it.
+    // Keeps the sheet's height for a moment. If it shrank immediately, a tap could miss the sheet
+    // and close it.
     const minHeight = `${before.sheetHeight}px`;
     this.sheet?.animate({ minHeight: [minHeight, minHeight] }, TAP_PAUSE_MS);
   }

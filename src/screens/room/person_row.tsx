@@ -9,7 +9,10 @@ import { PersonName } from './members/person_name';
 import styles from './person_row.module.css';
 
 interface PersonRowProps {
-  /** Identifies the request or the person in `pendingTasks`, to disable the buttons while an answer is sent. */
+  /**
+   * Identifies the request or the person in `pendingTasks`, to disable the buttons while the user's
+   * response is being sent.
+   */
   readonly task: unknown;
   readonly face: ReactNode;
   readonly person: Person;
@@ -26,7 +29,7 @@ interface PersonAction {
   readonly isAccept?: boolean;
 }
 
-/** A person who requests something or has been granted it, with buttons for the user's answers. */
+/** A person who requests something or has been granted it, with buttons for the user's response. */
 export const PersonRow = observer((row: PersonRowProps) => {
   const { task, face, person, children, actions } = row;
   const isPending = pendingTasks.has(task);

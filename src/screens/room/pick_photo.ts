@@ -5,7 +5,7 @@ import { showFailure } from '../../ui/snack_bars';
 import { pictureErrorText } from '../shared/picture_error';
 import { cropImage, type MakePicture } from './image_cropper/image_cropper';
 
-/** Small, since photos in the chat are shown small, and many people load them on bad networks. */
+/** Small, because the chat shows photos at a small size, and many people load them on bad networks. */
 const CHAT_PHOTO_SIZE = { side: 960, quality: 0.6 };
 
 /** Lets the user pick and crop a picture to send. Resolves with null if they cancel or it fails. */

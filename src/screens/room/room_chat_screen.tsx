@@ -17,7 +17,7 @@ import { RemovedBar } from './leave/removed_bar';
 import { ConversationList } from './members/conversation_list';
 import { MembersDrawer } from './members/members_drawer';
 import { FloatingMicControl } from './mic/floating_mic_control';
-import { MicStage } from './mic/mic_stage';
+import { MicSeats } from './mic/mic_seats';
 import { MicStrip } from './mic/mic_strip';
 import { ConnectionBar } from './reconnect/connection_bar';
 import styles from './room_chat_screen.module.css';
@@ -25,7 +25,7 @@ import { RoomContext, useRoom } from './room_context';
 import { RoomController } from './room_controller';
 import { roomSurfaces } from './room_surfaces';
 
-/** Loaded after the room is on screen, since few people need it at any time. */
+/** Loaded after the room has appeared, since few people need these components right away. */
 const CamerasAndCalls = lazyComponent(
   async () => (await loadWithRetry(() => import('./cameras_and_calls'))).CamerasAndCalls,
 );
@@ -33,7 +33,7 @@ const CamerasAndCalls = lazyComponent(
 /** The screen of the room that the user is in: the chat, and everything around it. */
 export const RoomChatScreen = observer(() => {
   const [room] = useState(() => new RoomController());
-  useEffect(() => room.open(), [room]);
+  useEffect(() => room.start(), [room]);
   const palette = roomPalette();
   const { isInboxOpen, isActivePage, isRemoved } = model.room;
   return (
@@ -45,7 +45,7 @@ export const RoomChatScreen = observer(() => {
         <RoomAppBar />
         <ConnectionBar />
         <SoundBlockedBar />
-        {isActivePage && <MicStage />}
+        {isActivePage && <MicSeats />}
         <main className={styles.chat} style={roomSurfaces.contentFrame(palette)}>
           <Stage>
             <Suspense>

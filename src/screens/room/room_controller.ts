@@ -20,11 +20,11 @@ import { TimelineScroll } from './timeline_scroll';
 
 const OPENING_SYNCS_MS = [0, 900, 2200];
 const PRESENCE_SYNC_MS = 90_000;
-/** Late enough not to compete with what the room itself needs. */
+/** Late enough not to compete with the requests that the room itself needs. */
 const CATALOGUES_DELAY_MS = 20_000;
 
 /**
- * The state and actions of the room's screen. Each of its parts has one task; the state of the room
+ * The state and actions of the room's screen. Each part has a single task. The state of the room
  * itself is in the model.
  */
 export class RoomController {
@@ -35,8 +35,8 @@ export class RoomController {
   readonly timeline = new TimelineScroll();
   readonly exit = new RoomExit();
   /**
-   * Whether the members are shown beside the chat on wide screens, where they cover nothing and stay
-   * open until they are closed.
+   * Whether the member panel is open on wide screens. There it is beside the chat and covers
+   * nothing, so it stays open until the user closes it.
    */
   isMemberPanelOpen = true;
 
@@ -44,14 +44,14 @@ export class RoomController {
     makeObservable(this, { isMemberPanelOpen: observable });
   }
 
-  /** Starts everything that the screen does. Returns the function that ends it. */
-  open(): () => void {
+  /** Starts the timers and observers of the screen. Returns a function that stops them. */
+  start(): () => void {
     const scope = new Scope();
     scope.addCleanup(openRoomScreen());
-    this.composer.open(scope);
-    this.mic.open(scope);
-    this.cameras.open(scope);
-    this.exit.open(scope);
+    this.composer.startObserving(scope);
+    this.mic.startObserving(scope);
+    this.cameras.startObserving(scope);
+    this.exit.startObserving(scope);
     offerLockScreenButtons(scope, this.exit);
     this.handleBackKey(scope);
     this.followSettings(scope);
@@ -68,7 +68,7 @@ export class RoomController {
     return () => scope.end();
   }
 
-  /** Returns to the public chat, and opens the members' drawer there. */
+  /** Returns to the public chat, and opens the members drawer there. */
   openMembers(): void {
     conversations.showPublicSilently();
     this.openDrawer();
@@ -97,7 +97,7 @@ export class RoomController {
     if (key !== undefined) this.timeline.jumpTo(model.room.openConversationId, key);
   }
 
-  /** Each press of the back key goes one step back. In the public chat, it leads out of the room. */
+  /** Each press of the back key goes back one step. In the public chat, the back key leaves the room. */
   private handleBackKey(scope: Scope): void {
     const { cameras, exit } = this;
     const leave = () => void exit.confirmAndLeaveRoom();
@@ -125,7 +125,7 @@ export class RoomController {
     );
   }
 
-  /** The personal settings can be changed while the room is open, and apply immediately. */
+  /** Applies personal settings immediately if they are changed while the room is open. */
   private followSettings(scope: Scope): void {
     const settings = personalSettings;
     const keepScreenOn = (on: boolean) => void platform.phone.keepScreenOn(on).catch(() => {});
@@ -145,7 +145,10 @@ export class RoomController {
   }
 }
 
-/** Updates the stickers and entrance effects that the user owns, which only the room's server knows. */
+/**
+ * Updates the lists of stickers and entrance effects that the user owns, which are available only
+ * from the room's server.
+ */
 async function loadCatalogues(): Promise<void> {
   const { refreshCatalogues } = await loadWithRetry(
     () => import('../../account/store/catalogue_refresh'),
@@ -153,7 +156,10 @@ async function loadCatalogues(): Promise<void> {
   await refreshCatalogues();
 }
 
-/** Closes something with the back key while it is open, and before anything that was opened earlier. */
+/**
+ * Lets the back key close something while it is open. If several things are open, the last one
+ * opened closes first.
+ */
 function closeOnBack(scope: Scope, isOpen: () => boolean, close: () => void): void {
   let unregister = () => {};
   const apply = (open: boolean) => {

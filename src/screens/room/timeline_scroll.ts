@@ -1,14 +1,14 @@
 import { makeAutoObservable } from 'mobx';
 import { model } from '../../model/model';
 
-/** The first visible line of a timeline that the user has left, to which they may return. */
+/** The first visible line when the user left a timeline. It is shown again when they return. */
 export interface ScrollPosition {
   readonly key: number;
   /** How much of that line was above the view, in pixels. */
   readonly above: number;
 }
 
-/** Connects the timeline on screen with the room's other components, for scrolling. */
+/** Lets the room's other components scroll the timeline that is on screen. */
 export class TimelineScroll {
   /** The scroll positions of the timelines that are not on screen, by conversation id. */
   readonly savedPositions = new Map<number, ScrollPosition>();
@@ -23,7 +23,10 @@ export class TimelineScroll {
     });
   }
 
-  /** Whether the end of the timeline is out of view, so that a button leads there. Set by the timeline. */
+  /**
+   * Whether the end of the timeline is out of view, so that a button for scrolling there is shown.
+   * Set by the timeline.
+   */
   get showScrollDown(): boolean {
     return model.room.isReadingOlder;
   }
@@ -32,7 +35,10 @@ export class TimelineScroll {
     model.room.isReadingOlder = isEndHidden;
   }
 
-  /** Registers how the timeline on screen scrolls to its end. Returns the function that removes it again. */
+  /**
+   * Registers the function that scrolls the timeline on screen to its end. Returns a function that
+   * unregisters it.
+   */
   attach(scrollToEnd: () => void): () => void {
     this.scrollToEnd = scrollToEnd;
     return () => {
@@ -40,7 +46,7 @@ export class TimelineScroll {
     };
   }
 
-  /** Shows the conversation from the line with this key on. */
+  /** Shows the conversation starting at the line with this key. */
   jumpTo(conversationId: number, key: number): void {
     this.savedPositions.set(conversationId, { key, above: 0 });
     this.jumps += 1;

@@ -7,8 +7,8 @@ import { announceToScreenReader } from '../../ui/screen_reader';
 const TYPING_PAUSE_MS = 1000;
 
 /**
- * Announces to screen reader users how many entries of the list match the query, and how many rooms
- * match in other networks. An empty query announces nothing.
+ * Announces to screen reader users how many list entries match the query, and how many rooms in
+ * other networks do. Announces nothing if the query is empty.
  */
 export function useAnnounceResults(
   query: string,

@@ -10,7 +10,7 @@ const render = (name: string, icon = '0') => {
   return renderToStaticMarkup(createElement(Avatar, { photo: '', icon, name, size: 40 }));
 };
 
-test('the nickname selects the color of somebody without a photo, unless they have an icon', () => {
+test('the nickname determines the color of an avatar without a photo or an icon', () => {
   expect(render(' OMAR ')).toBe(render('Omar'));
   const people = ['Omar', 'Huda', 'Sami', 'Maya', 'Ali', 'Dalia', 'Youssef', 'Sara', 'guest1'];
   expect(new Set(people.map((name) => render(name))).size).toBeGreaterThan(3);

@@ -6,15 +6,15 @@ import styles from './avatar.module.css';
 import { uploadedPictureSources } from './images';
 import { messagePictureSources } from './media_sources';
 
-/** Shown behind transparent pictures: both white and black parts stand out from it. */
+/** The background for transparent pictures. Both black and white are visible against it. */
 export const PHOTO_BACKGROUND = '#9fadbd';
 
 interface AvatarProps {
-  /** The URL or path, as the server stores it. */
+  /** The photo's URL or path, as stored on the server. */
   readonly photo: string;
   /** The avatar icon's code; the icon is shown if there is no photo. */
   readonly icon: string;
-  /** The nickname. It selects the color for somebody with neither a photo nor an icon. */
+  /** The nickname. It determines the avatar's color if there is neither a photo nor an icon. */
   readonly name: string;
   /** In pixels. */
   readonly size: number;

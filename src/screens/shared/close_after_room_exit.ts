@@ -3,7 +3,7 @@ import { model } from '../../model/model';
 import { closeDialogs } from '../../ui/dialogs';
 import { navigation } from '../../ui/navigation';
 
-/** Closes a screen that needs the room once the user is no longer in it: the chat shows them why. */
+/** Closes the screen and returns to the chat once the user is no longer in the room. The chat shows the reason. */
 export function useCloseAfterRoomExit(): void {
   const isOut = model.room.joinState.kind === 'out';
   useEffect(() => {

@@ -3,7 +3,7 @@ import { dirAndLang, direction } from '../../i18n/direction';
 import { translations } from '../../i18n/translations';
 import { searchKey } from '../../text/search_key';
 
-/** Country codes by the Arabic names that networks use. */
+/** Country codes by the Arabic country names that occur in network names. */
 const ARABIC_NAMES: Readonly<Record<string, string>> = {
   سوريا: 'SY',
   سوريه: 'SY',
@@ -59,12 +59,12 @@ const ENGLISH_NAMES: Readonly<Record<string, string>> = {
   libya: 'LY',
 };
 
-/** Names are compared by their search keys, since most people spell the same name in several ways. */
+/** Names are compared by search key, since the same name is often spelled in several ways. */
 const CODES_BY_SEARCH_KEY = Object.entries({ ...ARABIC_NAMES, ...ENGLISH_NAMES }).map(
   ([name, code]) => [searchKey(name), code] as const,
 );
 
-/** The country code of a network. Its `image` may hold just the code; otherwise its names are looked up. */
+/** The country code of a network. Taken from `image` if that contains just a code, and otherwise found by name. */
 export function findCountryCode(nameAr: string, nameEn: string, image: string): string | undefined {
   const letters = image.replace(/[^a-z]/gi, '').toUpperCase();
   if (letters.length === 2) return letters;
@@ -74,19 +74,19 @@ export function findCountryCode(nameAr: string, nameEn: string, image: string): 
   )?.[1];
 }
 
-/** Whether one text contains the other as whole words: a network called Romance is not in Oman. */
+/** Whether one string contains the other as whole words: a network called "Romance" isn't in Oman. */
 function matchesWholeWords(a: string, b: string): boolean {
   return ` ${a} `.includes(` ${b} `) || ` ${b} `.includes(` ${a} `);
 }
 
-/** Cached: creating `Intl.DisplayNames` for each entry would delay a long list of visitors. */
+/** Cached, because creating an `Intl.DisplayNames` for each entry would slow down a long list of visitors. */
 const localizedNames = computed(
   () => new Intl.DisplayNames(translations.language, { type: 'region', fallback: 'none' }),
   { keepAlive: true },
 );
 
 /**
- * A country's name for the user: the server's, if it is in a script that the user reads, otherwise
+ * The country name to show: the server's if it is in the script of the user's language, otherwise
  * the browser's.
  */
 export function countryName(code: string, ...serverNames: readonly string[]): string {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { CropView } from './crop_view';
 
-test('keeps an area of the chosen aspect ratio that stays within the picture', () => {
+test('the visible area has the chosen aspect ratio and stays within the picture', () => {
   const view = new CropView({ width: 900, height: 600 });
   expect(view.area).toEqual({ x: 0, y: 0, width: 900, height: 600 });
 

@@ -14,8 +14,8 @@ interface Area extends Size {
 export const MAX_ZOOM = 4;
 
 /**
- * The part of a picture to keep: what a frame of fixed aspect ratio shows while the picture is moved
- * and zoomed under it.
+ * The part of a picture that is visible through a frame. The user can move and zoom the picture
+ * behind the frame.
  */
 export class CropView {
   /** Width divided by height. */
@@ -29,7 +29,7 @@ export class CropView {
     makeAutoObservable(this, { picture: false });
   }
 
-  /** The part to keep, in pixels of the picture; always within the picture. */
+  /** The visible part, in pixels of the picture. It never extends beyond the picture's edges. */
   get area(): Area {
     const { picture, aspectRatio, zoom, center } = this;
     const width = Math.min(picture.width, picture.height * aspectRatio) / zoom;
@@ -60,8 +60,8 @@ export class CropView {
   }
 
   /**
-   * Sets the center back to that of the visible area. Otherwise the user would have to undo a drag beyond
-   * the picture's edge before the picture moves again.
+   * Moves the center back to that of the visible area. Without this, a user who has dragged beyond
+   * the picture's edge would have to drag back just as far before the picture moves again.
    */
   private clampCenter(): void {
     const { x, y, width, height } = this.area;

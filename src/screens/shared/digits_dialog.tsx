@@ -10,7 +10,7 @@ interface DigitsDialogOptions {
   readonly label: string;
   readonly count: number;
   readonly hint: string;
-  /** The error text for any other number of digits. */
+  /** The error text if the number of digits isn't `count`. */
   readonly wrongCountError: string;
   /** The label of the button that sends the digits. */
   readonly action?: string;

@@ -7,7 +7,7 @@ import { Loading } from '../../ui/loading';
 import styles from './images.module.css';
 
 interface RoomImageProps extends Omit<ImageBox, 'fit'> {
-  /** The URL or path, as the server stores it. */
+  /** The picture's URL or path, as stored on the server. */
   readonly path: string;
   readonly isFeatured: boolean;
 }
@@ -27,8 +27,9 @@ export function RoomImage({ path, isFeatured, width, height }: RoomImageProps) {
 }
 
 /**
- * The URLs at which an `img` element may find a stored picture, the likeliest first. Leaves out
- * `data:` URLs with pictures that would use up a phone's memory, or whose size can't be read.
+ * The URLs from which an `img` element can try to load a stored picture, the most likely one first.
+ * Leaves out `data:` URLs of pictures that would use up a phone's memory or whose size can't be
+ * read.
  */
 export function uploadedPictureSources(path: string): readonly string[] {
   return pictureUrls(path).flatMap((address) => {

@@ -13,11 +13,11 @@ interface LoginFieldProps {
   readonly onChange: (value: string) => void;
   /** The error text below the field; null for none. */
   readonly error: string | null;
-  /** Hides the text until the user taps the button that shows it. */
+  /** Whether to hide the text until the user taps the button that reveals it. */
   readonly isPassword?: boolean;
   /** What the browser may fill in; 'email' also selects the keyboard for email addresses. */
   readonly autoComplete?: 'email' | 'current-password';
-  /** Called for the Enter key, to move to the next field. Without it, Enter submits the form. */
+  /** Called when the user presses Enter, to move to the next field. Without it, Enter submits the form. */
   readonly onNext?: (() => void) | undefined;
   readonly autoFocus?: boolean;
   readonly leading?: ReactNode;

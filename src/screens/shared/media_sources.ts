@@ -2,8 +2,8 @@ import { platform } from '../../platform/platform';
 import { messageMediaUrl } from '../../remote/endpoints';
 
 /**
- * The URL at which an `img` element finds a message's picture, in an array; empty if the stored URL
- * is invalid.
+ * An array with the URL from which an `img` element can load a message's picture; empty if the
+ * stored URL is invalid.
  */
 export function messagePictureSources(storedUrl: string): readonly string[] {
   const address = messageMediaUrl(storedUrl);
@@ -11,15 +11,15 @@ export function messagePictureSources(storedUrl: string): readonly string[] {
   return [isAppAsset(address) ? address : platform.network.pictureSource(address)];
 }
 
-/** The URL at which a `video` element finds a message's video; "" if the stored URL is invalid. */
+/** The URL from which a `video` element can load a message's video; "" if the stored URL is invalid. */
 export function messageVideoSource(storedUrl: string): string {
   const address = messageMediaUrl(storedUrl);
   return address === '' || isAppAsset(address) ? address : platform.network.videoSource(address);
 }
 
 /**
- * Opens a video in the phone's own player. It loads the video through the gateway, so that the
- * video's site doesn't learn who watches.
+ * Opens a video in the phone's own player. The video is loaded through the gateway, so that its site
+ * doesn't learn who is watching.
  */
 export function openInVideoPlayer(storedUrl: string): void {
   const source = messageVideoSource(storedUrl);

@@ -5,7 +5,7 @@ import type { Person } from '../../session/member_reader';
 import { mayBeNamesake } from '../../session/members/alert_rate_limit';
 import styles from './namesake_warning.module.css';
 
-/** Warns that a person who uses the name of a guest the user knows may be somebody else. */
+/** Warns that this person may not be the guest whom the user knows by the same name. */
 export const NamesakeWarning = observer(
   ({ person }: { readonly person: Person }) =>
     mayBeNamesake(person) && (

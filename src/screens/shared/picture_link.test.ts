@@ -23,7 +23,7 @@ beforeEach(() => {
   );
 });
 
-test('asks about a link without a picture only while the user is still on the same screen', async () => {
+test('asks whether to save a broken picture link only if the user is still on the same screen', async () => {
   const confirmLink = async (whileLoading: () => void) => {
     const isConfirmed = confirmPictureLink('https://a.example/none.png');
     whileLoading();

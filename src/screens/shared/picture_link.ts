@@ -4,10 +4,13 @@ import { confirm } from '../../ui/confirm';
 import { rememberScreen } from '../../ui/remember_screen';
 import { uploadedPictureSources } from './images';
 
-/** A picture that takes longer is of no use: people who look at the room only briefly wouldn't see it either. */
+/**
+ * A picture that takes longer to load counts as missing: people who look at the room only briefly
+ * would never see it.
+ */
 const LOAD_TIMEOUT_MS = 10_000;
 
-/** Asks for confirmation if the typed URL leads to no picture. Resolves with whether to save the URL. */
+/** Asks for confirmation if no picture can be loaded from the typed URL. Resolves with whether to save the URL. */
 export async function confirmPictureLink(address: string): Promise<boolean> {
   const isStillHere = rememberScreen();
   if (address.trim() === '' || (await loadsPicture(address))) return true;

@@ -9,15 +9,15 @@ import type { FormError } from '../../ui/request_form';
 import { showFailure, showNotice } from '../../ui/snack_bars';
 
 interface RequestWithFeedback {
-  /** Identifies the request: while it is in progress, another one with the same value is ignored. */
+  /** Identifies the request. While it is in progress, further requests with the same value are ignored. */
   readonly task: unknown;
   readonly title: string;
-  /** The notice shown on success; left out where the user sees the result anyway. */
+  /** The notice shown on success; omitted if the user can see the result anyway. */
   readonly successText?: string;
   readonly request: () => Promise<Outcome>;
 }
 
-/** Sends a request that has no form of its own, and shows the user whether it succeeded. */
+/** For requests without a form: sends the request, and shows the user whether it succeeded. */
 export function runWithFeedback({
   task,
   title,
@@ -32,9 +32,9 @@ export function runWithFeedback({
 }
 
 /**
- * For a payment form: makes the error text for a payment that may have gone through. Once the user
- * has selected something else, `otherPurchaseText` is shown instead, since they would pay for that as
- * well.
+ * For payment forms: creates the error text for a payment that may have gone through. If the user
+ * then selects something else, `otherPurchaseText` is shown instead, since they would have to pay
+ * for that as well.
  */
 export function useUnconfirmedPaymentText(
   purchase: JsonObject,
@@ -42,7 +42,7 @@ export function useUnconfirmedPaymentText(
 ): (text: string) => FormError {
   const currentPurchase = useRef<JsonObject>(null);
   currentPurchase.current = purchase;
-  // A closed form has no selection any more: its error text refers to what was sent.
+  // A closed form no longer has a selection, so its error text refers to the purchase that was sent.
   useEffect(
     () => () => {
       currentPurchase.current = null;

@@ -12,7 +12,7 @@ import { croppedPictureStyle, usePanZoom } from './use_pan_zoom';
 
 const DOUBLE_TAP_ZOOM = 2.5;
 
-/** Shows a whole photo as large as the screen allows. Two fingers or a double tap zoom in. */
+/** Shows a whole photo as large as the screen allows. Pinching or double-tapping zooms in. */
 export function showPhoto([source]: readonly string[]): void {
   void showDialog({
     label: tr('photo'),
@@ -32,7 +32,7 @@ export function showPhoto([source]: readonly string[]): void {
 
 const Photo = observer(({ source }: { readonly source: string | undefined }) => {
   const [isMissing, setMissing] = useState(source === undefined);
-  // A placeholder: the photo's size is known only once it has loaded.
+  // A placeholder, since the photo's size isn't known until it has loaded.
   const [view, setView] = useState(() => new CropView({ width: 1, height: 1 }));
   const frame = useRef<HTMLDivElement>(null);
   const gestureHandlers = usePanZoom(frame, view);

@@ -13,12 +13,13 @@ interface Form {
 }
 
 /**
- * Asks before the user leaves a form with unsaved input. If the system kills the page instead, as
- * many phones do while the user picks a picture, the input is restored when the form is opened again.
+ * Asks for confirmation before the user leaves a form with unsaved input. If the system kills the
+ * page instead, as many phones do while the user picks a picture, the input is restored when the
+ * form is opened again.
  */
 export function useUnsavedForm(name: string, form: Form): void {
-  // Registered from the start, not with the first change: the back button must close a dialog that
-  // changes the form before it asks about the form.
+  // Registered immediately, not on the first change. Otherwise the back button would ask about the
+  // form before it closes a dialog in which the user edits the form.
   useUnsaved(true, () => form.unsaved !== null);
   useEffect(() => {
     const { room } = model;
@@ -40,9 +41,9 @@ export function useUnsavedForm(name: string, form: Form): void {
 const closedFormFields = new Map<string, unknown>();
 
 /**
- * Like `useState`, for the fields of a form on the account's screens. These close when the server
- * ends the session; if the same account opens the form again before the app restarts, its fields are
- * restored.
+ * Like `useState`, for the fields of a form on the account screens. These screens close when the
+ * server ends the session; if the same account opens the form again before the app restarts, its
+ * fields are restored.
  */
 export function useAccountForm<Fields>(
   name: string,

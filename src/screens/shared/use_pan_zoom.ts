@@ -3,7 +3,7 @@ import type { CropView } from './crop_view';
 
 type Point = { readonly x: number; readonly y: number };
 
-/** Pointer handlers that move a picture under its frame with one finger, and also zoom it with two. */
+/** Pointer handlers for a picture behind a frame. One finger moves the picture; two fingers move and zoom it. */
 export function usePanZoom(frame: RefObject<HTMLElement | null>, view: CropView) {
   const [pointers] = useState(() => new Map<number, Point>());
   const removePointer = (event: PointerEvent) => pointers.delete(event.pointerId);
@@ -30,7 +30,7 @@ export function usePanZoom(frame: RefObject<HTMLElement | null>, view: CropView)
   };
 }
 
-/** Places the whole picture so that the frame shows the selected area of it. */
+/** Scales and positions the picture so that the frame shows the selected area. */
 export function croppedPictureStyle({ area, picture }: CropView): CSSProperties {
   return {
     left: `${(-area.x / area.width) * 100}%`,

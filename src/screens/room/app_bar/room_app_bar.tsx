@@ -23,7 +23,7 @@ import { barGradient } from '../room_surfaces';
 import styles from './room_app_bar.module.css';
 import { RoomHeading } from './room_heading';
 
-/** The room's top bar. The members' button comes first: it is on the side from which their drawer opens. */
+/** The room's top bar. The members button comes first, on the side from which the members drawer opens. */
 export const RoomAppBar = observer(() => {
   const room = useRoom();
   const { primary, second, onPrimary } = roomPalette();
@@ -74,7 +74,7 @@ const SoundButton = observer(() => {
   );
 });
 
-/** For staff, while the room has a door or somebody is waiting at it. */
+/** Shown to staff while the room has a door or somebody is waiting at it. */
 const DoorButton = observer(() => {
   const count = model.room.doorRequests.length;
   const hasDoor = model.room.settings.lock === 'door' || count > 0;
@@ -103,11 +103,11 @@ interface BarButtonProps {
   readonly onPress: (button: HTMLElement) => void;
   /** Shown beside the icon, unless it is 0. */
   readonly count?: number;
-  /** The state of what the button switches on and off. */
+  /** For toggle buttons: whether the feature is on. */
   readonly isOn?: boolean;
   /** Highlights the button; by default, if `isOn` is true. */
   readonly isHighlighted?: boolean | undefined;
-  /** The name of what is on or off, where the tooltip describes the action of a tap. */
+  /** For toggle buttons: the feature's name, if the tooltip describes an action instead. */
   readonly label?: string;
 }
 

@@ -34,7 +34,7 @@ interface SpeakerProps {
   readonly state: keyof typeof STATE_ICONS | 'off';
 }
 
-/** Who is speaking and how much time they have left. Only names are cut off if they are too long. */
+/** Who is speaking, and how much time they have left. Only names are truncated, not other texts. */
 const Speaker = observer(({ state }: SpeakerProps) => {
   const { mic: control } = useRoom();
   const primary = micHeaderTitle(control);

@@ -30,8 +30,8 @@ import { CallTime } from './call_time';
 const ANNOUNCE_DELAY_MS = 1500;
 
 /**
- * The window of a call that the user has started or accepted. An incoming call is shown as a dialog
- * until then.
+ * The window for a call that the user has started or accepted. Before that, an incoming call is
+ * shown as a dialog.
  */
 export const CallPanel = observer(() => {
   const { peer, caller } = currentCall;
@@ -75,11 +75,14 @@ const CallStatus = observer(() => {
   const { id, phase, connectedAt } = currentCall;
   if (phase === 'active') return <CallTime connectedAt={connectedAt} />;
   if (phase === 'reconnecting') return <ReconnectingStatus />;
-  // Without an id, the other phone doesn't ring yet.
+  // The other phone doesn't ring until the call has an id.
   return tr(phase === 'ringing' && id ? 'call_ringing' : 'call_connecting');
 });
 
-/** Announced with a delay: when the other side hangs up, the connection breaks first. */
+/**
+ * Announced to screen readers with a delay, because the connection also breaks just before the app
+ * learns that the other side has hung up.
+ */
 const ReconnectingStatus = observer(() => {
   const text = tr('call_reconnecting');
   useEffect(() => {
@@ -184,8 +187,8 @@ interface ControlProps {
   readonly onPress: () => void;
   readonly isPressed?: boolean;
   /**
-   * The name of what the button switches on and off. Screen reader users would take a label such as
-   * "Camera off" for the action of a tap.
+   * For toggle buttons: the feature's name, as the accessible label. Screen reader users would
+   * mistake a label such as "Camera off" for the button's action.
    */
   readonly device?: string;
 }

@@ -6,7 +6,7 @@ import { formatSeconds } from '../mic/countdown';
 export function CallTime({ connectedAt }: { readonly connectedAt: number }) {
   const [, redraw] = useReducer((count: number) => count + 1, 0);
   const elapsedMs = Math.max(0, platform.clock.now() - connectedAt);
-  // Restarted after every render, whatever caused it.
+  // No dependency array, so that every render restarts the timer.
   useEffect(() => {
     const timer = platform.clock.after(1000 - (elapsedMs % 1000), redraw);
     return () => timer.cancel();

@@ -23,7 +23,7 @@ import styles from './incoming_call.module.css';
 
 const RING_INTERVAL_MS = 4000;
 
-/** Opens a dialog over any screen for as long as an incoming call rings. */
+/** Shows a dialog over any screen while an incoming call is ringing. */
 export const IncomingCall = observer(() => {
   const { caller, isVideo } = currentCall;
   useEffect(() => {
@@ -55,7 +55,7 @@ interface IncomingCallDialogProps {
   readonly isVideo: boolean;
 }
 
-/** Stays open if the user's answer could not be sent, since the call still rings. */
+/** Stays open if the user's response can't be sent, since the call is still ringing. */
 const IncomingCallDialog = observer(({ caller, isVideo }: IncomingCallDialogProps) => {
   const { nickname } = caller;
   const isAnswering = pendingTasks.has(caller);

@@ -18,7 +18,7 @@ import styles from './audience_sheet.module.css';
 import type { CameraControl } from './camera_control';
 import { WatchRequestRow } from './watch_request_row';
 
-/** Opens the list of who watches the user's camera, and who asks to. */
+/** Opens the list of people who are watching the user's camera or have asked to. */
 export async function showAudienceSheet(cameras: CameraControl): Promise<void> {
   await showDialog({
     kind: 'sheet',

@@ -7,34 +7,34 @@ import { Scope } from '../../../session/scope';
 import { addMember, TestRoom } from '../../../session/testing';
 import { CameraControl } from './camera_control';
 
-test('the user can ask again after a refusal', async () => {
+test('after a refusal, the user can ask to watch the camera again', async () => {
   const room = new TestRoom();
   model.room.joinState = INSIDE;
   await room.connect();
   const sara = addMember(8, 'Sara', { isCameraOn: true });
   const cameras = new CameraControl();
   const scope = new Scope();
-  cameras.open(scope);
+  cameras.startObserving(scope);
   room.server.answers.CAMERA_WATCH = () => ['ERR', { code: 'CAMERA_NOT_ACTIVE' }];
   await cameras.watch(sara);
   expect(watchOf(8)).toMatchObject({ status: 'ended', wasRefused: true });
   room.server.answers.CAMERA_WATCH = () => ['CAMERA_WATCH_OK', { requestId: 'w1' }];
   await cameras.watch(sara);
   expect([cameras.watchedMember, watchOf(8)]).toEqual([sara, { status: 'asking' }]);
-  // No second request while the first one waits for its answer.
+  // Sends no second request while the first one is waiting for a response.
   await cameras.watch(sara);
   expect(room.server.dataOf('CAMERA_WATCH')).toHaveLength(2);
   scope.end();
 });
 
-test('the window of a camera that has just been switched off stays open to say so', async () => {
+test('asking to watch a camera that has just been switched off opens a window that says so', async () => {
   const room = new TestRoom();
   model.room.joinState = INSIDE;
   await room.connect();
   const sara = addMember(8, 'Sara');
   const cameras = new CameraControl();
   const scope = new Scope();
-  cameras.open(scope);
+  cameras.startObserving(scope);
   await cameras.watch(sara);
   expect(cameras.watchedMember).toBe(sara);
   expect(room.server.dataOf('CAMERA_WATCH')).toEqual([]);
@@ -43,7 +43,7 @@ test('the window of a camera that has just been switched off stays open to say s
   scope.end();
 });
 
-test("the window of the user's camera stays open while the phone switches between its cameras", async () => {
+test("the window with the user's own camera stays open while the phone switches to its other camera", async () => {
   const room = new TestRoom();
   model.room.joinState = INSIDE;
   await room.connect();
@@ -60,7 +60,7 @@ test("the window of the user's camera stays open while the phone switches betwee
   stop();
 });
 
-test('a camera stays on if it was switched off and on again while the phone asked for permission', async () => {
+test('the camera stays on if the user switched it off and on again during the permission prompt', async () => {
   const room = new TestRoom();
   model.room.joinState = INSIDE;
   await room.connect();

@@ -31,11 +31,11 @@ const DENIAL_MESSAGES = {
   nobody: 'camera_disabled_owner_only',
 } as const;
 
-/** Controls the user's own camera and the watching of another member's. */
+/** Controls the user's own camera, and lets them watch another member's. */
 export class CameraControl {
   /** The member whose camera the user wants to see. */
   private requestedMember: Member | null = null;
-  /** The start of the user's camera that is in progress; null if it is over or was canceled. */
+  /** Pending while the user's camera is starting; null if it isn't starting, or if the start was canceled. */
   private pendingStart: Promise<CameraStartResult> | null = null;
   private isRequesting = false;
 
@@ -46,7 +46,7 @@ export class CameraControl {
     });
   }
 
-  open(scope: Scope): void {
+  startObserving(scope: Scope): void {
     scope.addCleanup(
       reaction(
         () => this.isWatchOver,
@@ -55,7 +55,7 @@ export class CameraControl {
     );
   }
 
-  /** The member whose camera the window shows. They may have left the room while their picture still arrives. */
+  /** The member whose camera is shown. They may have left the room while their video is still arriving. */
   get watchedMember(): Member | null {
     const { requestedMember } = this;
     if (!requestedMember) return null;
@@ -65,7 +65,10 @@ export class CameraControl {
     );
   }
 
-  /** True from the first tap on, so that the user can switch the camera off again immediately. */
+  /**
+   * True as soon as the user has tapped the button, so that they can switch the camera off again
+   * while it is starting.
+   */
   get isOwnCameraOn(): boolean {
     return this.pendingStart !== null || isOwnCameraLive();
   }
@@ -85,7 +88,7 @@ export class CameraControl {
     }
   }
 
-  /** Asks the member to show their camera, and stops watching the previous one. */
+  /** Asks to watch the member's camera, and stops watching the previous one. */
   async watch(member: Member): Promise<void> {
     const { nameId, nickname } = member;
     // After a refusal, the user can ask again.
@@ -119,7 +122,7 @@ export class CameraControl {
     const pendingStart = startCamera();
     this.pendingStart = pendingStart;
     const outcome = await pendingStart;
-    // The user has switched the camera off in the meantime: no message about its start.
+    // Shows no message about the start if the user has switched the camera off in the meantime.
     if (this.pendingStart !== pendingStart) return;
     this.pendingStart = null;
     if (outcome === 'on') announceToScreenReader(tr('camera_enabled'));
@@ -130,8 +133,8 @@ export class CameraControl {
   }
 
   /**
-   * Whether the window can close: the member has left the room, or there is neither a picture nor a
-   * refusal to show.
+   * Whether the window can close, because the member has left the room or there is neither a video
+   * nor a refusal to show.
    */
   private get isWatchOver(): boolean {
     if (!this.requestedMember) return false;

@@ -20,7 +20,7 @@ import { useRoom } from '../room_context';
 import { showAudienceSheet } from './audience_sheet';
 import styles from './camera_windows.module.css';
 
-/** Who may use a camera in the room. */
+/** The texts that say who may use a camera in the room. */
 const POLICY_TEXTS = {
   everybody: 'camera_available',
   members: 'camera_members_and_admins',
@@ -29,8 +29,8 @@ const POLICY_TEXTS = {
 } satisfies Record<Policy, TranslationKey>;
 
 /**
- * The window of the user's own camera. Always shown while the camera is on, so that nobody is seen
- * without noticing.
+ * The window with the user's own camera. Always shown while the camera is on, so that users know
+ * when they can be seen.
  */
 export const OwnCameraWindow = observer(() => {
   const { cameras } = useRoom();
@@ -92,7 +92,7 @@ const watchStatusText = (watch: Watch | null): TranslationKey =>
     ? 'camera_connecting'
     : STATUS_TEXTS[watch?.status ?? 'asking'];
 
-/** The window of the camera that the user watches, or has asked to watch. */
+/** The window with the camera that the user is watching or has asked to watch. */
 export const WatchedCameraWindow = observer(() => {
   const { cameras } = useRoom();
   const member = cameras.watchedMember;

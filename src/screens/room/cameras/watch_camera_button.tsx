@@ -6,7 +6,7 @@ import { isOwnMember } from '../../../session/own_member';
 import { useRoom } from '../room_context';
 import styles from './watch_camera_button.module.css';
 
-/** An invisible button over the camera mark in the member list: a tap asks to watch the camera. */
+/** An invisible button over the camera icon in the member list. Tapping it asks to watch the member's camera. */
 export const WatchCameraButton = observer(({ nameId }: { readonly nameId: number }) => {
   const { cameras } = useRoom();
   const member = model.room.members.findObserved(nameId);

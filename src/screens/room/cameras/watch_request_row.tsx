@@ -10,11 +10,11 @@ import type { CameraControl } from './camera_control';
 interface WatchRequestRowProps {
   readonly request: WatchRequest;
   readonly cameras: CameraControl;
-  /** The total number of requests, where it should be shown. */
+  /** The total number of requests, shown after the text if given. */
   readonly count?: number;
 }
 
-/** A request to see the user's camera, with buttons to answer it. */
+/** A request to watch the user's camera, with buttons to accept or reject it. */
 export const WatchRequestRow = observer(({ request, cameras, count }: WatchRequestRowProps) => {
   const { viewer } = request;
   const answer = (isAccepted: boolean) => () => cameras.answerRequest(request, isAccepted);

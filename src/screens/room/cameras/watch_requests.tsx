@@ -10,8 +10,8 @@ import styles from './watch_requests.module.css';
 const MAX_SHOWN = 3;
 
 /**
- * The first requests to see the user's camera, shown over the chat. The sheet with the camera's
- * viewers lists all of them.
+ * The first few requests to watch the user's camera, shown over the chat. All requests are listed in
+ * the sheet with the camera's viewers.
  */
 export const WatchRequests = observer(() => {
   const { cameras } = useRoom();

@@ -11,7 +11,7 @@ import { NoticeCard } from '../../../ui/notice_card';
 import { afterTyping } from '../../../ui/soft_keyboard';
 import { MarkupText } from './timeline/markup_text';
 
-/** Shows the room's announcements to the user, over any screen and all in one dialog. */
+/** Shows all new announcements from the room in a single dialog, over any screen. */
 export const Announcements = observer(() => {
   const pending = pendingAnnouncements(model.room);
   const hasPending = pending.length > 0;

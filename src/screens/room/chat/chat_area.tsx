@@ -11,7 +11,7 @@ import { ConversationStrip } from './private/conversation_strip';
 import { UnreadBanner } from './private/unread_banner';
 import { Timeline } from './timeline/timeline';
 
-/** The public chat, or the private conversation that is open. */
+/** The public chat or the open private conversation. */
 export const ChatArea = observer(() => {
   const { timeline } = useRoom();
   const { openConversationId: id, openPeerNickname: peer, publicLines, privateLines } = model.room;
@@ -33,7 +33,7 @@ export const ChatArea = observer(() => {
   );
 });
 
-/** Scrolls to the newest lines. */
+/** The button that scrolls to the newest lines. */
 const ScrollDownFab = observer(() => {
   const { timeline } = useRoom();
   if (!timeline.showScrollDown) return null;

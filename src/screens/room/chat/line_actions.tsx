@@ -31,7 +31,7 @@ import styles from './line_actions.module.css';
 import type { Line } from './timeline/line_filter';
 import { lineText } from './timeline/line_text';
 
-/** Opens the menu of a line of the chat. */
+/** Opens the menu for a line in the chat. */
 export function showLineActions(line: Line, composer: Composer, anchor: Point): void {
   const text = lineText(line);
   const sender = senderOf(line);
@@ -64,7 +64,7 @@ function lineEntries(
 ): readonly MenuEntry[] {
   const message = line.kind === 'message' ? line : null;
   const isPublic = !('conversationId' in line);
-  // A photo without text can be replied to, as well.
+  // Users can also reply to a photo without text.
   const quote = text || ('media' in line ? previewOf(line) : '');
   const upperCaseName = sender.toUpperCase();
   const entries: (MenuEntry | false | null | '')[] = [
@@ -116,7 +116,7 @@ function lineEntries(
             request: () => deleteChatMessage(message),
           }),
       },
-    // Isolated, so that the comma stays after a name in the other text direction.
+    // Isolated, so that the comma also stays at the end of names that run in the other text direction.
     sender && {
       label: bidiIsolate(`${upperCaseName},`),
       ariaLabel: tr('mention_name'),
@@ -135,8 +135,8 @@ async function clearForEverybody(): Promise<void> {
 }
 
 /**
- * Whether the user can delete the message for everybody. It must be their own; a private one also
- * needs an id from the server.
+ * Whether the user can delete the message for everybody. The message must be their own. A private
+ * message also needs an id from the server.
  */
 function canDeleteForAll(message: PublicMessage | PrivateMessage): boolean {
   return 'conversationId' in message ? isKnownToServer(message) : isOwnMessage(message);

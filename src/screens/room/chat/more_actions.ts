@@ -12,7 +12,7 @@ import { showNotice } from '../../../ui/snack_bars';
 import { showGiftDialog } from '../menus/gift_dialog';
 import type { RoomController } from '../room_controller';
 
-/** Opens the menu with what the user can share besides text: photos, their camera, gifts and games. */
+/** Opens the menu for sharing something other than text: photos, the user's camera, gifts and games. */
 export function showMoreActions({ composer, cameras }: RoomController, button: HTMLElement): void {
   void showMenu({
     label: tr('more_actions'),
@@ -30,7 +30,10 @@ export function showMoreActions({ composer, cameras }: RoomController, button: H
   });
 }
 
-/** Opens the gift dialog for the peer of the open conversation. Guests have no account that could hold gifts. */
+/**
+ * Opens the gift dialog for the peer of the open conversation. Guests can't receive gifts, since
+ * they have no account.
+ */
 function openGiftDialog(): void {
   const { openConversation } = model.room;
   const peer = openConversation && memberOf(openConversation);

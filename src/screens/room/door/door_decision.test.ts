@@ -10,7 +10,7 @@ beforeEach(async () => {
   await room.connect();
 });
 
-test('removes visitors who were admitted or no longer wait; keeps those whose request failed', async () => {
+test('removes door requests that were answered or have expired, but keeps those whose answer failed', async () => {
   await room.receive('ROOM_GATE_REQUEST', { requestId: 'a', nickname: 'Omar' });
   await room.receive('ROOM_GATE_REQUEST', { requestId: 'b', nickname: 'Sara' });
   await room.receive('ROOM_GATE_REQUEST', { requestId: 'c', nickname: 'Lina' });

@@ -5,10 +5,13 @@ import { answerDoorRequest } from '../../../session/room/door';
 import { removeDoorRequest } from '../../../session/room/door_queue';
 import { showFailure } from '../../../ui/snack_bars';
 
-/** Error codes for a request that is over: another moderator has answered it, or the visitor has left. */
+/**
+ * Error codes for a door request that is no longer open, because another moderator has answered it
+ * or the visitor has left.
+ */
 const REQUEST_OVER_CODES = /NOT_FOUND|NOT_ACTIVE|EXPIRED|ALREADY/;
 
-/** Admits a visitor or sends them away. Removes their request from the list once it is over. */
+/** Admits or rejects a visitor. Removes their request from the list once it is no longer open. */
 export async function sendDoorDecision(request: DoorRequest, accept: boolean): Promise<void> {
   if (request.requestId === '') {
     showFailure(tr('error'), tr('door_request_expired'));

@@ -22,7 +22,7 @@ import sheet from '../person_sheet.module.css';
 import { sendDoorDecision } from './door_decision';
 import styles from './door_queue_sheet.module.css';
 
-/** Opens the list of people waiting at the door. Resolves when it has been closed. */
+/** Opens the list of people waiting at the door. Resolves when the list is closed. */
 export async function showDoorQueueSheet(): Promise<void> {
   await showDialog({
     kind: 'sheet',

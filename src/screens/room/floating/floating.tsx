@@ -7,7 +7,7 @@ interface FloatingProps {
   readonly children: ReactNode;
 }
 
-/** Shows a panel either docked among the others, or floating over the chat. */
+/** Shows a panel either docked next to the other panels or floating over the chat. */
 export function Floating({ place, children }: FloatingProps) {
   return (
     <div className={place ? styles.floating : styles.docked} style={place ?? undefined}>

@@ -7,7 +7,7 @@ import { returnToGame, waitingGames } from '../../games/waiting_games';
 import { goToRoom } from './go_to_room';
 import { Strip, StripButton } from './live_strip';
 
-/** Tells the user in the room that a game is waiting for them. A tap opens it. */
+/** Tells the user that a game is waiting for them. Tapping the strip opens the game. */
 export const GameStrip = observer(() => {
   const games = waitingGames();
   useEffect(() => games.follow(), [games]);

@@ -9,14 +9,17 @@ import styles from './live_strip.module.css';
 
 interface StripProps {
   readonly label: string;
-  /** 'held': the user's voice or picture reaches nobody at the moment. */
+  /** 'held' means that the user's voice or video currently reaches nobody. */
   readonly tone?: 'live' | 'held' | 'news';
-  /** Whether the user already knows: then screen readers don't announce the strip when it appears. */
+  /**
+   * Whether the user already knows what the strip says. If so, screen readers don't announce it when
+   * it appears.
+   */
   readonly isKnown?: boolean;
   readonly children: ReactNode;
 }
 
-/** A bar below all screens, for what the user has to know anywhere in the app. */
+/** A bar at the bottom of all screens, for things that the user must know anywhere in the app. */
 export const Strip = observer(({ label, tone = 'live', isKnown, children }: StripProps) => (
   <BelowScreens>
     <section
@@ -33,9 +36,9 @@ export const Strip = observer(({ label, tone = 'live', isKnown, children }: Stri
 ));
 
 /**
- * A strip for what the room's own screen shows otherwise: that the user can be heard or seen, on the
- * mic, in a call or by camera, which they can end here, and that somebody has written to them or
- * waits at the door.
+ * A strip that is shown while something covers the room's own screen. It tells the user what they
+ * would see there: that they can be heard or seen (on the mic, in a call or on camera), with buttons
+ * to end this, or that somebody has written to them or is waiting at the door.
  */
 export const LiveStrip = observer((props: StripProps) => isRoomCovered() && <Strip {...props} />);
 
@@ -45,7 +48,7 @@ interface StripButtonProps {
   readonly onTap: () => void;
 }
 
-/** The text of a strip, as a button that leads to what it is about. */
+/** The text of a strip, as a button that opens what the text is about. */
 export const StripButton = ({ icon, text, onTap }: StripButtonProps) => (
   <button className={styles.button} onClick={onTap} type="button">
     <Icon size={20} src={icon} />
@@ -54,8 +57,8 @@ export const StripButton = ({ icon, text, onTap }: StripButtonProps) => (
 );
 
 /**
- * Whether another screen or a dialog covers the room. Menus don't count: they are open too briefly to
- * move the screen for the strip.
+ * Whether another screen or a dialog covers the room. Menus don't count, since they are open too
+ * briefly to shift the screen for a strip.
  */
 function isRoomCovered(): boolean {
   return (

@@ -11,9 +11,12 @@ import { showDoorQueueSheet } from '../door/door_queue_sheet';
 import { goToRoom } from './go_to_room';
 import { LiveStrip, StripButton } from './live_strip';
 
-/** Tell the user on other screens who has written to them or waits at the door. A tap leads there. */
+/**
+ * Strips on other screens that tell the user about unread private messages and visitors at the door.
+ * Tapping a strip opens the conversation or the door requests.
+ */
 export const NotificationStrips = observer(() => {
-  // In the room, the app bar shows this.
+  // In the room, the app bar shows the same information.
   if (navigation.currentRoute === '/RoomChatScr') return null;
   const count = conversations.unreadCount();
   const [visitor] = isStaff() ? model.room.doorRequests : [];

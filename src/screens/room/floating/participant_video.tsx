@@ -16,7 +16,7 @@ interface ParticipantVideoProps {
   readonly children?: ReactNode;
 }
 
-/** The video of a camera or a video call, in a window of the room. */
+/** The video in the window of a camera or a video call. */
 export const ParticipantVideo = observer(
   ({ stream, person, label, isMirrored, children }: ParticipantVideoProps) => (
     <div

@@ -18,7 +18,7 @@ import styles from './room_window.module.css';
 import { useDrag } from './use_drag';
 
 interface RoomWindowProps {
-  /** Identifies the window among those of the room. */
+  /** Identifies the window among the room's windows. */
   readonly name: string;
   readonly icon: string;
   readonly title: string;
@@ -26,11 +26,14 @@ interface RoomWindowProps {
   readonly label?: string;
   /** The current state, in a few words. */
   readonly status: ReactNode;
-  /** Whether the user can be seen or heard through the window: then they are told so on other screens as well. */
+  /**
+   * Whether other people can see or hear the user through this window. If so, a strip on other
+   * screens reminds the user.
+   */
   readonly isLive?: boolean;
   /** Buttons that are always in the header. */
   readonly actions?: ReactNode;
-  /** Buttons that are part of the content, and are shown in the header while the content is hidden. */
+  /** Buttons from the content that are shown in the header while the content is hidden. */
   readonly foldedActions?: ReactNode;
   readonly children: ReactNode;
   /** The height of the controls below the picture, in pixels. */
@@ -38,9 +41,9 @@ interface RoomWindowProps {
 }
 
 /**
- * The window of a camera or a call, beside the chat. From its header it can be folded into a bar,
- * enlarged to fill the room, and dragged. If there isn't enough height beside the chat, the window
- * can only fill the room.
+ * A window with a camera or a call, shown beside the chat. From its header, the user can fold it
+ * into a bar, enlarge it to fill the room, and drag it. If there isn't enough height beside the
+ * chat, the window can only fill the room.
  */
 export const RoomWindow = observer((props: RoomWindowProps) => {
   const { name, icon, title, label = title, status, children, controlsHeight = 0 } = props;
@@ -63,7 +66,7 @@ export const RoomWindow = observer((props: RoomWindowProps) => {
     </>
   );
   const isFolded = !windows.isUnfolded(name) && !isLarge;
-  const hasRoom = windows.hasRoomFor(name);
+  const hasSpace = windows.hasSpaceFor(name);
   return (
     <Floating place={isLarge ? null : place}>
       <section
@@ -77,14 +80,14 @@ export const RoomWindow = observer((props: RoomWindowProps) => {
         <header className={styles.head} {...(isLarge ? undefined : handle)}>
           {heading}
           {isFolded && <span className={styles.foldedActions}>{props.foldedActions}</span>}
-          {hasRoom && !isLarge && (
+          {hasSpace && !isLarge && (
             <WindowHeaderButton
               icon={isFolded ? down : up}
               label={tr(isFolded ? 'window_unfold' : 'window_fold')}
               onPress={() => (isFolded ? windows.unfold(name) : windows.fold())}
             />
           )}
-          {!(hasRoom && isFolded) && (
+          {!(hasSpace && isFolded) && (
             <WindowHeaderButton
               icon={isLarge ? restore : enlarge}
               label={tr(isLarge ? 'camera_default_size' : 'window_enlarge')}
@@ -117,9 +120,9 @@ interface WindowHeaderButtonProps {
   readonly icon: string;
   readonly label: string;
   readonly onPress: () => void;
-  /** The state of what the button switches on and off. */
+  /** For toggle buttons: whether the feature is on. */
   readonly isOn?: boolean;
-  /** Whether the button ends a call or a camera. */
+  /** Whether the button ends a call or closes a camera. */
   readonly isDestructive?: boolean;
 }
 

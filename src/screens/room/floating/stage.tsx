@@ -4,7 +4,7 @@ import { useRoom } from '../room_context';
 import styles from './stage.module.css';
 
 /**
- * The chat, with everything that is over it or beside it. Panels can be dragged only within this
+ * The area with the chat and everything over or beside it. Panels can be dragged only within this
  * area, so they never cover the message field.
  */
 export function Stage({ children }: { readonly children: ReactNode }) {
@@ -13,7 +13,7 @@ export function Stage({ children }: { readonly children: ReactNode }) {
   useLayoutEffect(() => {
     const { current: element } = stage;
     if (!element) return;
-    // Ignores the height of a notice, so that no window folds while one is shown.
+    // Adds the height of a notice that is shown below, so that notices don't cause windows to fold.
     const measure = () => windows.setHeight(element.offsetHeight + noticeHeight());
     const observer = new ResizeObserver(measure);
     observer.observe(element);

@@ -4,7 +4,7 @@ import styles from './stream_view.module.css';
 interface StreamViewProps {
   readonly stream: MediaStream;
   readonly label: string;
-  /** Shows a user as they see themselves in a mirror. */
+  /** Mirrors the video, for users who are looking at themselves. */
   readonly isMirrored?: boolean | undefined;
 }
 

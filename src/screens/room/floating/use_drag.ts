@@ -1,13 +1,14 @@
 import { type CSSProperties, type PointerEvent, useRef, useState } from 'react';
 import { useRoom } from '../room_context';
 
-/** A finger also moves a little during a tap. */
+/** Smaller movements count as part of a tap. */
 const DRAG_THRESHOLD_PX = 6;
 
 /**
- * Makes a panel draggable by its header, within the element around it. `place` is null until the
- * first drag. After that, it is the style of a grid that fills the surrounding element and keeps the
- * panel inside. While there is little height, the panel returns to its docked position.
+ * Makes a panel draggable by its header, within the surrounding element. `place` is null until the
+ * first drag. After that, it is the style for a grid that fills the surrounding element and keeps
+ * the panel inside. While there is too little height for dragging, the panel returns to its docked
+ * position.
  */
 export function useDrag() {
   const { canDrag } = useRoom().windows;
@@ -51,7 +52,7 @@ export function useDrag() {
 
 type HeadPointerEvent = PointerEvent<HTMLElement>;
 
-/** A grid track before the panel, which shrinks if the panel would not fit behind it. */
+/** The grid track before the panel. It shrinks if there isn't enough space for the panel after it. */
 function gridTrack(offset: number): string {
   return `minmax(0, ${Math.max(0, offset)}px) max-content`;
 }

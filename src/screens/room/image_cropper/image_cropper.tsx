@@ -74,7 +74,7 @@ const Cropper = observer(({ title, picture, view, close }: CropperProps) => {
   );
 });
 
-/** The picture under its frame: one finger moves it, two also zoom it. */
+/** The picture behind the crop frame. One finger moves the picture; two fingers move and zoom it. */
 const CropArea = observer(({ picture, view }: Pick<CropperProps, 'picture' | 'view'>) => {
   const frame = useRef<HTMLDivElement>(null);
   const gestureHandlers = usePanZoom(frame, view);

@@ -5,7 +5,7 @@ import { MainButton } from '../../../ui/main_button';
 import { useRoom } from '../room_context';
 import styles from './removed_bar.module.css';
 
-/** Replaces the input bar after the user was removed from the room: they can still read the chat. */
+/** Replaces the input bar after the user has been removed from the room. They can still read the chat. */
 export const RemovedBar = observer(() => {
   const { exit } = useRoom();
   return (

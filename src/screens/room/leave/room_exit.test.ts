@@ -26,7 +26,7 @@ const UNREAD = {};
 const CUT_OFF = cutOff(INSIDE);
 const OUT: JoinState = { kind: 'out', reason: { why: 'refused', message: 'Not today' } };
 
-test('leaves without a question after the user was kicked and has read everything', async () => {
+test('leaves without asking if the user was kicked and has no unread messages', async () => {
   model.room.joinState = { kind: 'out', reason: { why: 'kicked' } };
   await new RoomExit().confirmAndLeaveRoom();
   expect(showDialog).not.toHaveBeenCalled();
@@ -39,13 +39,14 @@ test.each([
   ['has continued in another page', OUT, 'another page', UNREAD, 0, 'for good'],
   ['has lost the connection', CUT_OFF, 'this page', UNSENT, 0, 'for now'],
 ] as const)(
-  'asks only about messages that would be lost if the user %s',
+  'asks for confirmation only if messages would be lost: the user %s',
   async (_, joinState, keptBy, message, questions, until) => {
     model.room.joinState = joinState;
     model.room.activePage = keptBy;
     addPrivateMessage(peer('Sara', 8), message);
     showDialog.mockImplementation(async () => {
-      // The connection changes while the question is open: the answer still applies to what was asked.
+      // The connection changes while the dialog is open. The user's answer still applies to what
+      // they were asked.
       model.room.joinState = joinState === OUT ? CUT_OFF : OUT;
       return true;
     });

@@ -16,17 +16,17 @@ import { navigation } from '../../../ui/navigation';
 import { NoticeCard } from '../../../ui/notice_card';
 import { showFailure } from '../../../ui/snack_bars';
 
-/** Leaves the room, always in the same way: for the user, the lock screen or a lost connection. */
+/** Handles every way out of the room: the app's buttons, the lock screen, and giving up on a lost connection. */
 export class RoomExit {
-  /** Whether the user is leaving the room; the server may take a moment. */
+  /** Whether the user is leaving the room. The server may take a moment to respond. */
   isLeaving = false;
 
   constructor() {
     makeAutoObservable(this);
   }
 
-  /** Leaves automatically when reconnecting is given up while the user is on the room's screen. */
-  open(scope: Scope): void {
+  /** Leaves automatically if the app gives up reconnecting while the user is on the room's screen. */
+  startObserving(scope: Scope): void {
     scope.addCleanup(
       reaction(
         () => {
@@ -45,11 +45,12 @@ export class RoomExit {
   }
 
   /**
-   * Leaves after the user has confirmed it. A user who is already out of the room is asked only if
-   * messages would be lost.
+   * Leaves the room after asking for confirmation. A user who is already out of the room is asked
+   * only if messages would be lost.
    */
   async confirmAndLeaveRoom(): Promise<void> {
-    // Decided before the question: the connection may return or break while the user reads what would be lost.
+    // Determined before asking, because the connection may be lost or restored while the user reads
+    // the warnings.
     const mode = defaultLeaveMode();
     const isOut = model.room.joinState.kind === 'out';
     if ((isOut && !wouldLoseMessages()) || (await confirmRoomExit(mode))) {
@@ -58,8 +59,9 @@ export class RoomExit {
   }
 
   /**
-   * Stops reconnecting, and keeps what the user has in the room for their return. If they are already out
-   * of the room, leaves it as usual.
+   * Stops reconnecting and leaves, but keeps the user's conversations and other data in the room
+   * until they return. If they are already out of the room, does the same as
+   * `confirmAndLeaveRoom()`.
    */
   async giveUpConnection(): Promise<void> {
     await (model.room.isJoining ? this.leaveRoomAndGoHome() : this.confirmAndLeaveRoom());
@@ -68,7 +70,7 @@ export class RoomExit {
   async leaveRoomAndGoHome(mode = defaultLeaveMode()): Promise<void> {
     if (this.isLeaving) return;
     this.isLeaving = true;
-    // Doesn't wait for the reply: the turn at the mic ends with the connection anyway.
+    // Doesn't wait for the reply, because the user's turn at the mic ends with the connection anyway.
     void leaveMic(model.room.number);
     try {
       await roomConnection.leave(mode);
@@ -80,18 +82,18 @@ export class RoomExit {
   }
 }
 
-/** While the user is entering or reconnecting, they can still return to what they have in the room. */
+/** If the user leaves while entering or reconnecting, their data in the room is kept until they return. */
 function defaultLeaveMode(): LeaveDuration {
   return model.room.isJoining ? 'for now' : 'for good';
 }
 
-/** Whether this page has messages that the user hasn't read, or that haven't been sent. */
+/** Whether this page has unread or unsent messages. */
 function wouldLoseMessages(): boolean {
   const { privateLines } = model.room;
   return hasNewestLines() && (conversations.unreadCount() > 0 || privateLines.rows.some(isUnsent));
 }
 
-/** Warns of what is lost when the user leaves the room. */
+/** Warns the user about what they would lose by leaving the room. */
 const ExitWarnings = observer(() => {
   const unread = conversations.unreadCount();
   return (

@@ -19,9 +19,9 @@ import { PeerFace } from './member_face';
 import { PersonName } from './person_name';
 
 /**
- * The list of private conversations, with the way back to the public chat at the top. Conversations
- * never change their place, so that none moves away from a finger. Instead, the list opens at the
- * first unread one.
+ * The list of private conversations, below an entry that opens the public chat. Conversations are
+ * never reordered, so that none moves just before a tap. Instead, the list opens at the first unread
+ * conversation.
  */
 export const ConversationList = observer(() => {
   const shownConversations = conversations.observed();
@@ -54,8 +54,8 @@ export const ConversationList = observer(() => {
 });
 
 /**
- * Must not be memoized or an observer: conversations change in place, and the list renders all its
- * entries again.
+ * Must be neither memoized nor an observer, because conversations are mutated in place. The list
+ * re-renders all its entries instead.
  */
 function ConversationItem({ conversation }: { readonly conversation: Conversation }) {
   const { id, preview } = conversation;

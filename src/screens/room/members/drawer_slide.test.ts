@@ -10,7 +10,7 @@ test.each([
   [true, 0.8, -299, true],
   [true, 0.77, 0, false],
 ])(
-  'a drawer (open: %s) that is released at %f with %i px/s ends up open: %s',
+  'releasing the drawer (open before: %s) at position %f and %i px/s leaves it open: %s',
   (wasOpen, position, velocity, isOpen) => {
     expect(opensAfterPull(wasOpen, position, velocity)).toBe(isOpen);
   },
@@ -22,6 +22,9 @@ test.each([
   [1, -1000, 166],
   [0.2, 1000, 70],
   [0, 0, 0],
-])('sliding by %f of the width at %i px/s takes %i ms', (distance, velocity, duration) => {
-  expect(slideDuration(distance, velocity)).toBe(duration);
-});
+])(
+  'sliding the drawer by %f of its width at %i px/s takes %i ms',
+  (distance, velocity, duration) => {
+    expect(slideDuration(distance, velocity)).toBe(duration);
+  },
+);

@@ -1,16 +1,19 @@
 /**
- * How far a finger has to move before it pulls the drawer, and how many times farther horizontally
- * than vertically.
+ * How far a finger must move to start pulling the drawer, and the minimum ratio of its horizontal to
+ * its vertical movement.
  */
 const MIN_PULL_PX = 7;
 const MIN_PULL_SLOPE = 1.18;
-/** The fraction of the chat's width, from its edge, in which a pull can open the drawer. */
+/** A pull can open the drawer only if it starts near the edge, within this fraction of the chat's width. */
 const EDGE_FRACTION = 0.2;
-/** If the finger rests for this long before it lifts, its velocity counts as 0. */
+/** If the finger rests for longer than this before it is lifted, its velocity counts as 0. */
 const REST_MS = 80;
 const EASE_OUT = 'cubic-bezier(0.215, 0.61, 0.355, 1)';
 
-/** The elements that move: the drawer moves a little, and the chat, which covers it, moves out of its way. */
+/**
+ * The elements that move. The chat covers the drawer and moves out of its way; the drawer itself
+ * moves only a little.
+ */
 interface DrawerLayers {
   readonly shell: HTMLElement;
   readonly drawer: HTMLElement;
@@ -20,7 +23,7 @@ interface DrawerLayers {
 interface DrawerListener {
   /** Called when the drawer becomes visible or is hidden. */
   readonly onVisibilityChange: (isVisible: boolean) => void;
-  /** Called when a finger has opened or closed the drawer. */
+  /** Called when the user has pulled the drawer open or closed. */
   readonly onPulled: (isOpen: boolean) => void;
 }
 
@@ -30,7 +33,7 @@ interface Pull {
   started: boolean;
   /** The drawer's position when the pull began. */
   from: number;
-  /** The finger's distance from the edge: where it touched the screen, then where the pull began. */
+  /** The finger's distance from the edge, first where it touched the screen, and later where the pull began. */
   x: number;
   readonly y: number;
   lastX: number;
@@ -46,8 +49,8 @@ interface RunningSlide {
 }
 
 /**
- * Slides the drawer, either with an animation or under a finger. Its position goes from 0 (closed) to
- * 1 (open).
+ * Slides the drawer, either with an animation or along with the user's finger. Its position goes
+ * from 0 (closed) to 1 (open).
  */
 export class DrawerSlide {
   private position = 0;
@@ -70,7 +73,8 @@ export class DrawerSlide {
     listen('pointermove', (event) => this.move(event));
     listen('pointerup', (event) => this.end(event, false));
     listen('pointercancel', (event) => this.end(event, true));
-    // Otherwise the browser would scroll during the pull, and take the next tap for the end of the scroll.
+    // Otherwise the browser would scroll during the pull, and treat the next tap as the end of that
+    // scroll.
     const preventScroll = (event: TouchEvent) => this.pull?.started && event.preventDefault();
     this.layers.shell.addEventListener('touchmove', preventScroll, {
       passive: false,
@@ -151,12 +155,12 @@ export class DrawerSlide {
     const velocity = event.timeStamp - pull.lastAt > REST_MS ? 0 : pull.velocity;
     const isOpen = isCancelled ? wasOpen : opensAfterPull(wasOpen, this.position, velocity);
     void this.slideTo(isOpen ? 1 : 0, velocity);
-    // Reported immediately, not after the animation: a user who taps a member during the slide
-    // means what they see.
+    // Reported immediately, not after the animation, because the user may already tap a member
+    // during the slide.
     if (isOpen !== wasOpen) this.listener.onPulled(isOpen);
   }
 
-  /** The finger's distance from the edge on which the drawer is. */
+  /** The finger's distance from the edge at which the drawer is. */
   private distanceFromEdge(event: PointerEvent): number {
     const { shell } = this.layers;
     const { left, right } = shell.getBoundingClientRect();

@@ -11,7 +11,7 @@ interface MemberFaceProps {
   readonly size: number;
 }
 
-/** The avatar of a member. Without photo and icon if they have already left the room. */
+/** A member's avatar. If the member has already left the room, neither their photo nor their icon is shown. */
 export const MemberFace = observer(({ person, size }: MemberFaceProps) => {
   const { nickname, nameId } = person;
   const { avatarIcon, avatarUrl } = model.room.members.findObserved(nameId) ?? UNKNOWN_LOOK;
@@ -25,8 +25,8 @@ interface PeerFaceProps {
 }
 
 /**
- * The avatar of a conversation's peer. Not an observer: the conversation changes in place, and its
- * list renders this again.
+ * The avatar of a conversation's peer. Not an observer, because the conversation is mutated in
+ * place. The list that contains the avatar re-renders it instead.
  */
 export function PeerFace({ peer, size }: PeerFaceProps) {
   const { avatarIcon, avatarUrl, peerNickname } = peer;

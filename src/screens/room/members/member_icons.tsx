@@ -7,7 +7,7 @@ interface MemberIconProps extends ImageBox {
 const MIC_IMAGES = { speaking: 'mic', waiting: 'mic03', blocked: 'mic01' };
 const CAMERA_IMAGES = { on: 'cam', blocked: 'mute_cam' };
 
-/** The icon of a member's status, 1 to 7. Empty for any other number. */
+/** The icon for a member's status, from 1 to 7. For any other number, the space stays empty. */
 export function StatusIcon({ status, ...props }: MemberIconProps & { readonly status: number }) {
   const hasIcon = status >= 1 && status <= 7;
   return <IconImage {...props} name={hasIcon ? `state0${status}` : undefined} />;

@@ -21,12 +21,12 @@ import { type MemberRowData, memberRowData, type Remark } from './member_row_dat
 import { hasChangingGlow, memberNameGlow } from './name_glow';
 import { ProfileCover } from './profile_cover';
 
-/** A member in the list. A tap opens their menu. */
+/** A member in the list. Tapping it opens the member's menu. */
 export const MemberItem = observer(({ member }: { readonly member: Member }) => {
   const room = useRoom();
   const { nameId } = member;
   const facts = useMemo(() => {
-    // A member who has left keeps their row until the list is updated: the list remembers the
+    // A member who has left keeps their row until the list is updated, because the list caches the
     // height of each position.
     const read = () => memberRowData(model.room.members.findObserved(nameId) ?? member);
     return computed(read, { equals: compareStructural });
@@ -105,7 +105,7 @@ const RemarkLine = observer(({ remark }: { readonly remark: Remark }) => {
   return <StatusText key={remark.text} text={remark.text} />;
 });
 
-/** A member's status text. If it is too long for its place, it scrolls to its end and back. */
+/** A member's status text. If it doesn't fit, it scrolls to its end and back. */
 function StatusText({ text }: { readonly text: string }) {
   const textElement = useRef<HTMLSpanElement>(null);
   const [hiddenWidth, setHiddenWidth] = useState(0);
@@ -128,7 +128,7 @@ function StatusText({ text }: { readonly text: string }) {
   );
 }
 
-/** The mark of an ignored member. It pulsates, and so does a frame around the row. */
+/** The icon for an ignored member. The icon and a frame around the row pulse. */
 const IgnoredMark = observer(() => (
   <span aria-label={tr('ignored_short')} className={styles.ignored} role="img">
     <Icon size={15} src={ignored} />

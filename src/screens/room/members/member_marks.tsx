@@ -28,7 +28,7 @@ const MUTE_IMAGES: Record<Mute, readonly [MuteImage, TranslationKey]> = {
 
 type StatusMarksProps = Pick<MemberRowData, 'statusIcon' | 'mutes'>;
 
-/** Icons for the status that the member has chosen, and for what they may not do or don't hear. */
+/** Icons for the status that the member has chosen, for what they aren't allowed to do, and for muted sound. */
 export const StatusMarks = observer(({ statusIcon, mutes }: StatusMarksProps) => {
   const hasStatus = statusIcon >= 1 && statusIcon <= 7;
   if (!hasStatus && mutes.length === 0) return null;
@@ -48,7 +48,7 @@ export const StatusMarks = observer(({ statusIcon, mutes }: StatusMarksProps) =>
 
 type RowMarksProps = Pick<MemberRowData, 'camera' | 'mic' | 'tier'>;
 
-/** The marks for the camera, the mic and the tier, each in a fixed position. */
+/** The icons for the camera, the mic and the tier, each in a fixed position. */
 export const RowMarks = observer(({ camera, mic, tier }: RowMarksProps) => (
   <span className={styles.marks}>
     <span className={styles.slot}>
@@ -80,8 +80,8 @@ const Mic = observer(({ mic }: { readonly mic: MicMark }) => {
         <span aria-label={tr(mic.textKey)} role="img">
           <AdaptiveImage
             {...size}
-            // An icon from the app's code: the picture may be needed for the first time when the
-            // connection that would load it is lost.
+            // This icon is part of the app's code. The picture may be needed for the first time
+            // while the connection is lost, when it can't be loaded.
             fallback={<Icon size={21} src={micOff} />}
             sources={['/assets/images/icons/ma02.png']}
           />

@@ -11,7 +11,7 @@ function people(...members: readonly Partial<Member>[]): readonly Member[] {
 
 const names = (members: readonly Member[]) => members.map((member) => member.nickname);
 
-test('lists the mic holders first, then the queue in its order, then the others by arrival', () => {
+test('lists the mic holders first, then the queue in order, then everybody else by arrival', () => {
   const mic = [0, 3, -1, 0, 2, -1, -2, 1];
   const order = sortForDisplay(
     people(...mic.map((micPlace, i) => ({ micPlace, nickname: `${i}` }))),
@@ -30,7 +30,7 @@ test('shows only the newest of several members with the same name', () => {
   expect(names(sortForDisplay(members))).toEqual(['Sara', ' abu ali', '', '']);
 });
 
-test('a guest with the name of a staff member does not hide them', () => {
+test('lists both a staff member and a guest with the same name', () => {
   const staff = { nickname: 'Root', writtenName: '<b>Root</b>' };
   expect(names(sortForDisplay(people(staff, { nickname: 'Root' })))).toEqual(['Root', 'Root']);
 });
@@ -42,7 +42,7 @@ test.each([
   ['guest', 'Layla Hadi'],
   ['  ', 'Karim Layla Adminov Hadi'],
   ['nobody', ''],
-])('the search for "%s" finds "%s"', (query, found) => {
+])('searching the members for "%s" finds "%s"', (query, found) => {
   const members = people(
     { nickname: 'Karim', rank: 2 },
     { nickname: 'Layla', nameId: 2000 },

@@ -4,12 +4,12 @@ import { rankLabel } from '../../../session/members/ranks';
 import { perOwner } from '../../../session/per_owner';
 import { searchKey } from '../../../text/search_key';
 
-/** Sorts the members for the list: those on the mic first, then the queue for it, then all others. */
+/** Sorts the members for the list: those on the mic first, then the queue for the mic, then everybody else. */
 export function sortForDisplay(members: readonly Member[]): readonly Member[] {
   const people = withoutStaleDuplicates(members);
   const atMic = people.filter(isAtMic);
   if (atMic.length === 0) return people;
-  // By `micPlace`: the other holders (-1) come before the active speaker (1), then the queue.
+  // Sorted by `micPlace`: first the other holders (-1), then the active speaker (1), then the queue.
   atMic.sort((one, other) => one.micPlace - other.micPlace);
   return [...atMic, ...people.filter((member) => !isAtMic(member))];
 }
@@ -21,7 +21,7 @@ export function searchMembers(members: readonly Member[], text: string): readonl
   return members.filter((member) => searchKeyOf(member).includes(query));
 }
 
-/** Caches the search keys: of a thousand members, nearly all are unchanged when the next letter is typed. */
+/** Caches the search keys, since hardly any of a thousand members change between two keystrokes. */
 const cachedSearchKey = perOwner<Member, { text: string; key: string }>(() => ({
   text: '',
   key: '',
@@ -36,9 +36,9 @@ function searchKeyOf(member: Member): string {
 }
 
 /**
- * Drops duplicates of guests who have just reconnected: the server lists them twice for a while, and
- * only the newer entry is valid. Compares the names as the server writes them, which differ for a
- * staff member and a guest with the same name.
+ * Removes the outdated entries of guests who have just reconnected. The server lists these guests
+ * twice for a while, and only the newer entry is valid. Compares the names as the server writes
+ * them, because these differ between a staff member and a guest with the same nickname.
  */
 function withoutStaleDuplicates(members: readonly Member[]): readonly Member[] {
   const newest = new Map(

@@ -10,7 +10,7 @@ import { ownAudibility } from '../../../session/mic/audibility';
 import { isOwnMember } from '../../../session/own_member';
 import { personalSettings } from '../../../settings/personal_settings';
 
-/** In characters; nobody reads more of a text that scrolls past. */
+/** In characters; nobody would read more of a scrolling text. */
 const MAX_STATUS_LENGTH = 200;
 
 export type MicMark =
@@ -19,18 +19,21 @@ export type MicMark =
   | { readonly state: 'silent'; readonly textKey: TranslationKey }
   | { readonly state: 'queued'; readonly turn: number };
 
-/** What the background of a member's row shows; if several apply, the first one. */
+/** What the background color of a member's row indicates. If several of these apply, the first one is shown. */
 type Emphasis = 'onMic' | 'queued' | 'unread' | 'open' | 'arrived' | 'prestige' | 'plain';
 
 export type Remark =
   | { readonly kind: 'none' | 'typing' | 'privateOpen' | 'privateUnread' | 'private' }
   | { readonly kind: 'status'; readonly text: string };
 
-/** The restrictions of a member that are shown as icons: what they may not do, or don't hear. */
+/**
+ * The restrictions that are shown as icons: what the member isn't allowed to do, and whether they
+ * have muted the room's sound.
+ */
 const MUTES = ['writingBlocked', 'textMuted', 'privateMuted', 'outputMuted'] as const;
 export type Mute = (typeof MUTES)[number];
 
-/** Everything that the list shows about a member. Their row re-renders only if something in here changes. */
+/** Everything that the list shows about a member. The member's row re-renders only if any of this changes. */
 export type MemberRowData = ReturnType<typeof memberRowData>;
 
 export function memberRowData(member: Member) {
@@ -50,14 +53,15 @@ export function memberRowData(member: Member) {
     isUnread,
     hasStories: member.storyCount > 0,
     isIgnored: isIgnored(nickname),
-    // Spread last: browsers are a hundred times slower with objects that begin with a spread.
+    // Spread last, because creating an object that begins with a spread is a hundred times slower in
+    // browsers.
     ...lookOf(member),
   };
 }
 
 function micMark(member: Member): MicMark {
   if (member.audioMuted) return { state: 'blocked' };
-  // With four seats, the stage shows who is speaking.
+  // In rooms with four seats, the seats show who is speaking.
   if (model.room.settings.talkPolicy === 'fourSeats') return { state: 'off' };
   const { micPlace } = member;
   if (micPlace >= 2) return { state: 'queued', turn: micPlace - 1 };
@@ -68,8 +72,8 @@ function micMark(member: Member): MicMark {
 }
 
 /**
- * Why the room doesn't hear a member who is on the mic; null if it does. For other members, only
- * their own mute is known.
+ * Why a member who is on the mic can't be heard; null if they can. For anybody but the user, the app
+ * only knows whether they have muted themselves.
  */
 function silenceReason({ nameId, nickname, micSelfMuted }: Member): TranslationKey | null {
   const audibility = isOwnMember(nameId, nickname) && ownAudibility();

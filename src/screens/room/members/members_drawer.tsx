@@ -26,8 +26,8 @@ interface MembersDrawerProps {
 }
 
 /**
- * The members of the room: beside the chat on wide screens, otherwise in a drawer under the chat,
- * which slides aside.
+ * The members of the room. On wide screens, they are beside the chat. On others, they are in a
+ * drawer behind the chat, which slides aside.
  */
 export const MembersDrawer = observer(({ children }: MembersDrawerProps) => {
   const room = useRoom();
@@ -43,7 +43,7 @@ export const MembersDrawer = observer(({ children }: MembersDrawerProps) => {
     if (isWide) return room.closeDrawer();
     const layers = { shell: shell.current!, drawer: drawer.current!, chat: chat.current! };
     const slide = new DrawerSlide(layers, {
-      // The slide has priority; the list is updated during it.
+      // Low priority, so that updating the list doesn't interrupt the drawer's slide animation.
       onVisibilityChange: (isDrawerVisible) =>
         startTransition(() => setPushedAside(isDrawerVisible)),
       onPulled: (isOpen) => (isOpen ? room.openMembers() : room.closeDrawer()),
@@ -56,7 +56,7 @@ export const MembersDrawer = observer(({ children }: MembersDrawerProps) => {
     return () => cleanups.forEach((cleanUp) => void cleanUp());
   }, [room, isWide]);
 
-  // Some browsers don't report that the focus was lost with the hidden drawer.
+  // Some browsers don't report that the focused element lost the focus when the drawer was hidden.
   useEffect(() => (isPushedAside ? restoreFocus : undefined), [isPushedAside]);
 
   const background = roomSurfaces.softSurface(roomPalette());
@@ -64,7 +64,8 @@ export const MembersDrawer = observer(({ children }: MembersDrawerProps) => {
     <div className={styles.shell} data-side={direction.isRtl ? 'right' : 'left'} ref={shell}>
       <aside
         aria-label={tr('users_tooltip')}
-        // Only covered by the chat, not removed: drawing the list again would delay the slide.
+        // While closed, the drawer is only covered by the chat, not removed. Rendering the list
+        // again would delay the slide.
         aria-hidden={!isVisible}
         className={styles.drawer}
         dir={direction.current}

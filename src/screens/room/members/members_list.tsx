@@ -27,7 +27,8 @@ interface MembersListProps {
 /** The list of members, with a search field. */
 export const MembersList = observer(({ isVisible }: MembersListProps) => {
   const [query, setQuery] = useState('');
-  // Computed, so that the list re-renders only if other members are shown, not whenever a mark changes.
+  // Computed, so that the list re-renders only if it contains different members, not whenever an
+  // icon in a row changes.
   const results = useMemo(() => {
     const findMembers = () => searchMembers(sortForDisplay(model.room.members.observed()), query);
     return computed(findMembers, { equals: compareShallow });
@@ -48,9 +49,10 @@ export const MembersList = observer(({ isVisible }: MembersListProps) => {
       )}
       <div className={styles.scroller} ref={scroller}>
         {shown.length > 0 ? (
-          // `itemSize`: without an initial height, a list that once fitted the screen doesn't draw
-          // the members out of view for screen readers. If it were lower than the row of a
-          // registered member, a jump to the end would stop too early.
+          // `itemSize` is the assumed height of rows that haven't been measured. Without it, a list
+          // that once fitted the screen doesn't draw the members out of view for screen readers. If
+          // it were less than the height of a registered member's row, a jump to the end would stop
+          // too early.
           <Virtualizer as="ul" data={shown} item="li" itemSize={60} scrollRef={scroller}>
             {(member) => <MemberItem key={member.nameId} member={member} />}
           </Virtualizer>
@@ -69,7 +71,10 @@ export const MembersList = observer(({ isVisible }: MembersListProps) => {
   );
 });
 
-/** Visible only on wide screens; on phones, the room's app bar is close enough. */
+/**
+ * Visible only on wide screens. On phones, the members button in the room's app bar shows the count
+ * and closes the list.
+ */
 const Header = observer(({ resultCount }: { readonly resultCount: number | null }) => {
   const room = useRoom();
   const all = model.room.members.observed().length;

@@ -8,8 +8,8 @@ interface NameBadgeProps {
 }
 
 /**
- * Shown beside a name, to tell apart people with nearly the same name: the badge of a protected name,
- * or the person's role in the room.
+ * A badge beside a name, which helps to tell apart people with nearly the same name. Shows the tier
+ * of a protected name, otherwise the person's role in the room.
  */
 export function NameBadge({ nameId, look }: NameBadgeProps) {
   if (look.tier > 0) return <TierBadge height={16} tier={look.tier} width={16} />;

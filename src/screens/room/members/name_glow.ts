@@ -2,7 +2,7 @@ import { OWNER_RANK } from '../../../model/members';
 
 const MASTERS_THAT_GLOW = ['3', '4', '5'];
 
-/** The glow around the names of high ranks in the chat, as a text shadow. */
+/** The text shadow that makes the names of high-ranking members glow in the chat. */
 export function chatNameGlow(rank: number): string | undefined {
   if (rank < 4 || rank > OWNER_RANK) return undefined;
   const [near, far] = rank >= 9 ? ['#F44336F2', '#F4433661'] : ['#FFEB3BF2', '#FFEB3B61'];
@@ -10,14 +10,14 @@ export function chatNameGlow(rank: number): string | undefined {
 }
 
 /**
- * The text shadow of a name in the member list, where every name has an outline, since it may be on
- * top of a picture.
+ * The text shadow of a name in the member list, where every name has an outline, since there may be
+ * a picture behind it.
  */
 export function memberNameGlow(rank: number, nameColorType: string, tier: number): string {
   return `0.6px 1px 2px ${memberGlowColor(rank, nameColorType, tier)}`;
 }
 
-/** Whether the glow changes its color: for owners with one of the higher tiers. */
+/** Whether the glow changes color, as it does for owners with one of the higher tiers. */
 export function hasChangingGlow(rank: number, tier: number): boolean {
   return rank === OWNER_RANK && tier >= 3;
 }

@@ -9,13 +9,16 @@ import styles from './person_name.module.css';
 
 interface PersonNameProps {
   readonly person: Person;
-  /** The last known look of a person who may have left; by default, that of the member in the room. */
+  /**
+   * The last known look of a person who may have left. By default, the current look of the member
+   * with this id.
+   */
   readonly look?: Look;
 }
 
 /**
- * The name of somebody who writes to the user or requests something, with a badge. A long name leaves
- * space for the badge.
+ * The name and badge of a person who has written to the user or requests something. Long names are
+ * truncated to leave space for the badge.
  */
 export const PersonName = observer(({ person, look }: PersonNameProps) => {
   const { nameId } = person;

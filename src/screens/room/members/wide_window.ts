@@ -1,6 +1,9 @@
 import { useMediaQuery } from '../../../ui/use_media_query';
 
-/** Whether there is space for the members beside the chat. The style sheets of this folder use the same width. */
+/**
+ * Whether there is enough space to show the members beside the chat. The stylesheets in this folder
+ * use the same width.
+ */
 export function useWideWindow(): boolean {
   return useMediaQuery('(min-width: 900px)');
 }

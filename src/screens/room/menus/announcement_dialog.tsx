@@ -11,7 +11,7 @@ import { normalizeOutboundText } from '../composer';
 const MAX_LENGTH = 1200;
 const MIN_LENGTH = 2;
 
-/** Opens the form for an announcement to the whole room, or to its admins. */
+/** Opens the form for an announcement to the whole room, or only to its admins. */
 export function showAnnouncementDialog(): void {
   void showDialog({
     label: tr('room_announcement'),

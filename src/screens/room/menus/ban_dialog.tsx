@@ -15,8 +15,8 @@ import { MemberName } from './member_name';
 type Ban = (measure: Moderation) => Promise<Outcome>;
 
 /**
- * Opens the form for banning somebody from the room. `ban` replaces the request for people who are
- * not members, such as visitors at the door.
+ * Opens the form for banning somebody from the room. `ban` sends the request, and is required for
+ * people who are not members, such as visitors at the door.
  */
 export function showBanDialog(
   member: Member,
@@ -35,8 +35,8 @@ interface BanFormProps {
 }
 
 /**
- * The actions by where the ban applies (in this room or on the whole server) and by what it
- * identifies the person.
+ * The moderation actions, by where the ban applies (in this room or on the whole server) and how it
+ * identifies the person (by device or IP address).
  */
 const ACTIONS = {
   room: { device: 'block_pc', address: 'block_ip' },

@@ -14,7 +14,7 @@ const PERIODS = [
 ] as const;
 
 export const QUARTER_HOUR = PERIODS[0].seconds;
-/** The value for a duration without an end. */
+/** The value for an unlimited duration. */
 export const FOREVER = 0;
 
 /** The durations that moderators can choose from. */

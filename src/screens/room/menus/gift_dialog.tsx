@@ -41,8 +41,8 @@ const GiftForm = observer(({ receiver, onClose }: GiftFormProps) => {
   useEffect(() => void account.refresh(), []);
   const send = async () => {
     const outcome = await sendGift(chosen, receiver);
-    // The room may still announce the gift after the request has timed out, while the user reads
-    // that its outcome is unknown.
+    // The room may still announce the gift after the request has timed out, when the form already
+    // says that the outcome is unknown.
     void outcome.late?.then(() => {
       if (!fieldset.current) return;
       onClose();

@@ -30,14 +30,14 @@ import { MemberName } from './member_name';
 import { moderationEntries } from './moderation_entries';
 import { showWarningDialog } from './warning_dialog';
 
-/** Opens the menu of a member, or that of the user's own name. */
+/** Opens the menu for a member, who can also be the user. */
 export function showMemberMenu(room: RoomController, nameId: number, anchor: Point): void {
   const member = model.room.members.find(nameId);
   if (!member) {
     showFailure(tr('users'), tr('user_not_available'));
     return;
   }
-  // Preloads the profile screen: on a slow network it would take long if the user chooses it next.
+  // Preloads the profile screen, since it would take a long time to open on a slow network.
   if (member.tier > 0) void import('../../profile/profile_screen').catch(() => {});
   const { urgent, others } = moderationEntries(member);
   const entries = memberEntries(member, room);
@@ -79,7 +79,7 @@ function memberEntries(member: Member, room: RoomController): readonly MenuEntry
       run: ifStillHere(member, () => mentionName(room, nickname)),
     },
     { label: tr('copy_name'), icon: copy, run: () => void copyName(nickname) },
-    // Guests have no account that could hold gifts.
+    // Guests can't receive gifts, since they have no account.
     !isOwn &&
       isRegistered(nameId) && {
         label: tr('send_gift'),
@@ -106,8 +106,8 @@ function memberEntries(member: Member, room: RoomController): readonly MenuEntry
 }
 
 /**
- * Runs the action if the member is still in the room: they may have left while the menu was open, or
- * have returned with another id.
+ * Runs the action if the member is still in the room. While the menu was open, they may have left,
+ * or returned with another id.
  */
 function ifStillHere(chosen: Member, run: (member: Member) => void): () => void {
   return () => {
@@ -117,7 +117,7 @@ function ifStillHere(chosen: Member, run: (member: Member) => void): () => void 
   };
 }
 
-/** Adds the member's name to the text that the user writes in the public chat. */
+/** Adds the member's name to the text that the user is writing in the public chat. */
 function mentionName({ composer }: RoomController, nickname: string): void {
   conversations.openPublicChat();
   composer.addMention(nickname);

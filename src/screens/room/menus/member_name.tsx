@@ -9,7 +9,7 @@ import styles from './member_name.module.css';
 
 type Named = Look & Pick<Member, 'nameId' | 'nickname'>;
 
-/** The member that a menu or dialog is about: avatar, name and rank. */
+/** The avatar, name and rank of the member whom a menu or dialog is about. */
 export function MemberName({ member }: { readonly member: Named }) {
   const { rank, nameColorType, avatarIcon, avatarUrl } = member;
   const nickname = shownNick(member.nickname);

@@ -31,15 +31,15 @@ interface Measure {
   readonly doneMessage: TranslationKey;
   readonly icon: string;
   readonly reason?: string;
-  /** The action whose right is required, if it is not that of `action` itself. */
+  /** The action whose right the moderator needs, if it differs from `action`. */
   readonly requiredAction?: ModerationAction;
-  /** Which members the action applies to; without it, to all. */
+  /** Whether the action applies to the member. If omitted, it applies to all members. */
   readonly appliesTo?: (member: Member) => boolean;
 }
 
 const isOnMicOrWaiting = ({ micPlace }: Member) => micPlace !== 0;
-/** Leaves out the active speaker, whose turn must not be given away by a tap on them. */
-const isWaitingOrSecond = ({ micPlace }: Member) => micPlace !== 0 && micPlace !== 1;
+/** Excludes the active speaker, so that their own menu offers no action that gives their turn away. */
+const isWaitingOrOtherHolder = ({ micPlace }: Member) => micPlace !== 0 && micPlace !== 1;
 
 /** The moderation actions that are carried out immediately, without a dialog. */
 const MEASURES: readonly Measure[] = [
@@ -98,28 +98,28 @@ const MEASURES: readonly Measure[] = [
     label: 'lower_mic_all_but_me',
     doneMessage: 'all_other_mics_lowered',
     icon: noMic,
-    appliesTo: isWaitingOrSecond,
+    appliesTo: isWaitingOrOtherHolder,
   },
   {
     action: 'mic_pull_all_but_selected',
     label: 'lower_mic_all_but_selected',
     doneMessage: 'only_selected_mic_kept',
     icon: noMic,
-    appliesTo: isWaitingOrSecond,
+    appliesTo: isWaitingOrOtherHolder,
   },
   {
     action: 'mic_give',
     label: 'give_mic_to_selected',
     doneMessage: 'mic_transfer_requested',
     icon: mic,
-    appliesTo: isWaitingOrSecond,
+    appliesTo: isWaitingOrOtherHolder,
   },
   {
     action: 'mic_duplex',
     label: 'duplex_talk',
     doneMessage: 'duplex_talk_requested',
     icon: together,
-    appliesTo: isWaitingOrSecond,
+    appliesTo: isWaitingOrOtherHolder,
   },
 ];
 
@@ -131,8 +131,8 @@ const KICK: Measure = {
 };
 
 /**
- * The moderation actions that the user may take against the member. The urgent ones are quick to
- * reach, for use against troublemakers.
+ * The moderation actions that the user may take against the member. The urgent ones become quick
+ * actions, so that moderators can stop troublemakers fast.
  */
 export function moderationEntries(member: Member): {
   readonly urgent: readonly MenuEntry[];

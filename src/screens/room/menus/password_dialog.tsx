@@ -12,16 +12,16 @@ import { RequestForm } from '../../../ui/request_form';
 import { showFormOutcome } from '../../shared/request_feedback';
 
 const MIN_LENGTH = 4;
-/** The rank of general masters, who have a password of their own; all others change the admins' password. */
+/** The rank of general masters, who have a password of their own. All other ranks change the admin password. */
 const GENERAL_MASTER = 6;
 
-/** Whether the user's rank comes from a password of the room. Higher ranks are assigned by the service. */
+/** Whether the user's rank is one that room passwords can give. Higher ranks are assigned by the service. */
 export function canChangePassword(): boolean {
   const { ownRank } = model.room;
   return ownRank >= 1 && ownRank <= 7;
 }
 
-/** Opens the form for changing the password with which others get their rank in this room. */
+/** Opens the form for changing the password that gives people their rank in this room. */
 export function showPasswordDialog(): void {
   const kind = model.room.ownRank === GENERAL_MASTER ? 'master' : 'admin';
   void showDialog({

@@ -37,7 +37,7 @@ import { showAnnouncementDialog } from './announcement_dialog';
 import { canChangePassword, showPasswordDialog } from './password_dialog';
 import { copyRoomReport } from './room_report';
 
-/** Opens the menu with the actions for the room as a whole. */
+/** Opens the menu with actions that concern the whole room. */
 export function showRoomMenu(room: RoomController, button: HTMLElement): void {
   void showMenu({ label: tr('menu_tooltip'), anchor: button, entries: roomEntries(room) });
 }

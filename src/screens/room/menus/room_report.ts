@@ -5,7 +5,10 @@ import { ownLook } from '../../../session/own_member';
 import { copyText } from '../../../ui/copy_text';
 import { showNotice } from '../../../ui/snack_bars';
 
-/** Copies what the service's support needs to know about the room. The user sends it to them. */
+/**
+ * Copies the facts that the service's support team needs for a report about the room. The user sends
+ * the report themselves.
+ */
 export async function copyRoomReport(): Promise<void> {
   const { number, settings } = model.room;
   const name = settings.nameAr.trim() || settings.nameEn.trim() || '-';

@@ -21,7 +21,7 @@ const OUTPUTS: readonly Choice<OutputRoute>[] = [
   { value: 'bluetooth', label: 'bluetooth_audio_route' },
 ];
 
-/** Settings for how the microphone processes the voice, and on which device the others are heard. */
+/** Settings for how the user's voice is processed, and which device plays the voices of others. */
 export const AudioChoices = observer(() => {
   const { liveSound } = platform;
   const [outputs, setOutputs] = useState<readonly OutputRoute[]>([]);

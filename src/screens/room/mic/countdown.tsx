@@ -4,15 +4,15 @@ import { platform } from '../../../platform/platform';
 interface CountdownProps {
   /** Epoch milliseconds. */
   readonly endsAt: number;
-  /** Shows hours from 60 minutes on; otherwise, the minutes go on counting. */
+  /** Whether to show an hour or more as hours and minutes. Otherwise the minutes can exceed 59. */
   readonly showsHours?: boolean;
 }
 
-/** The remaining time. Only this component re-renders, exactly when its digits change. */
+/** The remaining time. Only this component re-renders, and only when the digits change. */
 export function Countdown({ endsAt, showsHours = false }: CountdownProps) {
   const [, redraw] = useReducer((count: number) => count + 1, 0);
   const remainingMs = Math.max(0, endsAt - platform.clock.now());
-  // Restarted after every render, whatever caused it.
+  // No dependency array, so that every render restarts the timer.
   useEffect(() => {
     if (remainingMs === 0) return;
     const timer = platform.clock.after(remainingMs % 1000 || 1000, redraw);

@@ -15,8 +15,8 @@ import { LowerMicButton, MuteButton, OwnMicState } from './own_mic';
 import ownMicStyles from './own_mic.module.css';
 
 /**
- * The panel with the user's controls while they are on the mic. It is above the input bar until it is
- * dragged away; on low screens it is a slim bar.
+ * The panel with the mic controls, shown while the user is on the mic. It is above the input bar
+ * until the user drags it away. On low screens, the panel is a slim bar.
  */
 export const FloatingMicControl = observer(() => {
   const { mic: control } = useRoom();

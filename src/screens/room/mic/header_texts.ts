@@ -4,7 +4,7 @@ import { canRequestMic } from '../../../session/members/rights';
 import { ownAudibility } from '../../../session/mic/audibility';
 import type { MicControl } from './mic_control';
 
-/** A line of text, or the time to which a countdown runs. */
+/** A line of text, or the end time of a countdown. */
 type HeaderText = string | { readonly endsAt: number };
 
 /** The first line of the header: who is speaking, or the state of the mic. */
@@ -16,7 +16,7 @@ export function micHeaderTitle(mic: MicControl): string {
     const mics = tr('room_four_mics_short');
     return `${mics} • ${speakers.length}/4`;
   }
-  // The owner may speak anyway.
+  // There may still be a speaker, since the room's owner can always speak.
   if (talkPolicy === 'nobody' && !speaker) {
     return tr('talk_disabled');
   }
@@ -31,15 +31,12 @@ export function micHeaderTitle(mic: MicControl): string {
   return tr('talk_shared');
 }
 
-/**
- * The second line of the header: the remaining time, the user's position in the queue, or what to do;
- * "" for none.
- */
+/** The second line of the header: the remaining time, the user's position in the queue, or a hint; "" for none. */
 export function micHeaderDetails(mic: MicControl): HeaderText {
   const { speakers, queuePosition } = mic;
   const { talkPolicy } = model.room.settings;
   const audibility = ownAudibility();
-  // With their mic controls closed, the user has no other sign that they are not heard.
+  // While the mic controls are closed, nothing else tells the user that they can't be heard.
   if (audibility?.state === 'unheard' && !mic.isExpanded) return tr(audibility.textKey);
   if (mic.hasFourSeats) {
     if (audibility) return tr(audibility.textKey);

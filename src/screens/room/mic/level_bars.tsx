@@ -2,10 +2,10 @@ import { observer } from 'mobx-react-lite';
 import { useRoom } from '../room_context';
 import styles from './level_bars.module.css';
 
-/** The levels from which each of the five bars is lit. */
+/** The minimum level at which each of the five bars lights up. */
 const LEVELS = [12, 24, 36, 48, 60];
 
-/** How loudly somebody is speaking, from 0 to 100. */
+/** Bars that show how loudly somebody is speaking. `level` is between 0 and 100. */
 export function LevelBars({ level }: { readonly level: number }) {
   return (
     <span aria-hidden="true" className={styles.bars}>
@@ -16,5 +16,5 @@ export function LevelBars({ level }: { readonly level: number }) {
   );
 }
 
-/** How loudly the user is speaking. A separate component, as it renders often. */
+/** Bars that show how loudly the user is speaking. A separate component, because it re-renders often. */
 export const OwnLevelBars = observer(() => <LevelBars level={useRoom().mic.micInputLevel} />);

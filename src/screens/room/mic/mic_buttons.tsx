@@ -14,19 +14,19 @@ import { useRoom } from '../room_context';
 import styles from './mic_buttons.module.css';
 import { type MicControl, micDenialText } from './mic_control';
 
-/** The first buttons of the input bar: one takes or leaves the mic, the other reopens its controls. */
+/** The first buttons of the input bar: one takes or leaves the mic, the other reopens the mic controls. */
 export const MicButtons = observer(() => {
   const { mic } = useRoom();
   return (
     <>
-      {/* With four seats, the user takes one on the stage instead. */}
+      {/* In rooms with four seats, the user taps a seat instead. */}
       {!mic.hasFourSeats && <MicButton />}
       {model.room.isOnMic && !mic.isExpanded && <MicToolsButton />}
     </>
   );
 });
 
-/** The icons for what a tap does in each state. */
+/** Icons for what a tap does in each state. */
 const STATE_ICONS = { off: mic, waiting: hand, heard: down, muted: down, unheard: down };
 
 const MicButton = observer(() => {

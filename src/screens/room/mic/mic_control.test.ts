@@ -49,14 +49,14 @@ beforeEach(async () => {
   room = new TestRoom();
   wantMic();
   setRoomVoiceFactory(() => new SlowVoice());
-  // Permissions that the device granted in the previous test are no longer valid.
+  // Lets the permission that the device granted in the previous test expire.
   await room.device.clock.advance(60_000 * ++minutes);
   await room.connect();
   for (const { nameId, nickname } of [NOUR, SARA, OMAR]) addMember(nameId, nickname);
   refusals = [];
   scope = new Scope();
   mic = new MicControl();
-  mic.open(scope);
+  mic.startObserving(scope);
 });
 
 afterEach(() => {
@@ -110,7 +110,7 @@ test.each<[TalkPolicy, string, string, string, JsonObject[], JsonObject[]]>([
   ['fourSeats', '4 mics • 2/4', 'Choose an empty seat', 'off', [OMAR, SARA], []],
   ['fourSeats', '4 mics • 1/4', 'You are on mic now', 'heard', [NOUR], []],
 ])(
-  'with talk for %s, the header can show "%s" and "%s"',
+  'with the talk policy %s, the header can show "%s" and "%s"',
   async (talk, first, second, ownState, holders, queue) => {
     setTalkPolicy(talk);
     await reportMicState(holders, { queue });
@@ -122,7 +122,7 @@ test.each<[TalkPolicy, string, string, string, JsonObject[], JsonObject[]]>([
   },
 );
 
-test('a seat shows more than an hour in minutes', () => {
+test('seats show times of more than an hour in minutes', () => {
   expect([59, 3700].map((seconds) => formatSeconds(seconds, false))).toEqual(['00:59', '61:40']);
 });
 
@@ -130,7 +130,7 @@ function withSeconds(...seconds: readonly number[]) {
   return (holder: JsonObject, index: number) => ({ ...holder, remainingSec: seconds[index] });
 }
 
-test('hand raising is unlocked by a change of who may speak, but not by other settings', async () => {
+test('changing who may speak unlocks hand raising, but changing other settings does not', async () => {
   const change = (settings: JsonObject) =>
     room.receive('ROOM_SETTINGS_UPDATED', { room: settings });
   await reportMicState([], { handRaiseLocked: '1' });
@@ -160,7 +160,7 @@ test.each<[TalkPolicy, number, JsonObject, string[], string | undefined]>([
   ],
   ['fourSeats', 0, { handRaiseLocked: '1' }, [], 'MIC_SEAT_CLAIM'],
 ])(
-  'with talk for %s, a request by rank %s with the state %j shows the errors %j',
+  'with the talk policy %s, a mic request from rank %s in the mic state %j shows the errors %j',
   async (talk, rank, settings, expectedRefusals, request) => {
     setTalkPolicy(talk);
     model.room.ownRank = rank;
@@ -175,13 +175,13 @@ test.each<[TalkPolicy, number, JsonObject, string[], string | undefined]>([
   },
 );
 
-test('without a microphone, requests nothing and tells the user why', async () => {
+test('without access to a microphone, sends no request and tells the user why', async () => {
   room.device.phone.mediaWorks = false;
   await mic.toggleMic();
   expect([refusals, sent()]).toEqual([['Please allow microphone access first'], []]);
 });
 
-test('ignores a second tap during a request, and enables the button again after an error reply', async () => {
+test('ignores a second tap on the mic button during a request, and enables the button again after an error reply', async () => {
   room.server.answers.MIC_REQUEST = () => ['ERR', { code: 'MIC_NOT_ALLOWED' }];
   void mic.toggleMic();
   void mic.toggleMic();
@@ -199,7 +199,7 @@ test.each([
   ['MIC_NOT_ALLOWED', true, en.mic_stopped],
   ['MIC_FULL', false, en.refused_full],
 ])(
-  'tells the user why the mic was refused with %s (muted by a moderator: %s)',
+  'tells the user why the server rejected the mic request with %s (muted by a moderator: %s)',
   async (code, audioMuted, why) => {
     room.server.answers.MIC_REQUEST = () => ['ERR', { code }];
     changeOwnMember({ audioMuted });
@@ -209,7 +209,7 @@ test.each([
   },
 );
 
-test('the same button leaves the queue or the mic', async () => {
+test('the mic button also leaves the queue and the mic', async () => {
   room.server.answers.MIC_LEAVE = () => ['MIC_LEAVE_OK', { changed: true }];
   for (const lists of [{ queue: [NOUR] }, { holders: [NOUR] }]) {
     await reportMicState([], lists);
@@ -217,7 +217,7 @@ test('the same button leaves the queue or the mic', async () => {
     void mic.toggleMic();
     await room.device.clock.advance(0);
     expect(mic.ownState).toBe('off');
-    // Reports that arrive earlier may be older than the request to leave.
+    // Reports that arrive earlier are ignored, since they may be older than the request to leave.
     await room.device.clock.advance(6000);
   }
   expect(sent()).toEqual(['MIC_LEAVE', 'MIC_LEAVE']);
@@ -244,7 +244,7 @@ test.each<[string, JsonObject[], string[]]>([
   expect(mic.seats.map((occupant) => occupant?.nickname ?? '')).toEqual(seats);
 });
 
-test("the user's seat lights up from the same level as any other seat", async () => {
+test("the user's seat lights up at the same voice level as any other seat", async () => {
   await reportMicState([{ ...NOUR, idx: 0 }]);
   const heardAt = (inputLevel: number) => {
     Object.assign(roomVoice(), { inputLevel });
@@ -268,7 +268,7 @@ test('a user on the mic whose voice reaches nobody is shown as unheard', async (
   expect(states()).toEqual(unheard);
 });
 
-test('reports a microphone without sound, unless the user has muted it', async () => {
+test('tells the user if there is no sound from their microphone, unless they have muted it', async () => {
   await reportMicState([NOUR]);
   Object.assign(roomVoice(), { unheard: 'no sound' });
   expect(states()).toEqual(['unheard', 'No sound from your mic']);
@@ -281,7 +281,7 @@ test('reports a microphone without sound, unless the user has muted it', async (
   expect(states()).toEqual(['heard', 'You are on mic now']);
 });
 
-test('the member list and the lock screen also show that the user is not heard', async () => {
+test('the member list and the lock screen also show that the user cannot be heard', async () => {
   await reportMicState([NOUR]);
   const shownStates = () => [
     memberRowData(ownMember()!).mic,
@@ -295,7 +295,7 @@ test('the member list and the lock screen also show that the user is not heard',
   ]);
 });
 
-test('on other screens, the mic strip is live only while the user is heard, and shows no time while they reach nobody', async () => {
+test('the mic strip on other screens is live only while the user is heard, and hides the time if their voice reaches nobody', async () => {
   await reportMicState([{ ...NOUR, remainingSec: 90 }]);
   navigation.replaceAll('/GeneralSetSrc');
   const strip = () => {
@@ -315,7 +315,7 @@ test('on other screens, the mic strip is live only while the user is heard, and 
   }
 });
 
-test('refuses an occupied seat and a second seat', async () => {
+test('the user can take neither an occupied seat nor a second one', async () => {
   setTalkPolicy('fourSeats');
   await reportMicState([
     { ...OMAR, idx: 0 },
@@ -341,7 +341,7 @@ test.each<[TalkPolicy, number, string[]]>([
   ['everybody', 1, []],
   ['fourSeats', 0, []],
 ])(
-  "with talk for %s and %i reported mic places, the end of the user's time sends %j",
+  "with the talk policy %s and %i reported mic places, the app sends %j when the user's time is up",
   async (talk, micSlots, ops) => {
     setTalkPolicy(talk);
     room.server.answers.MIC_LEAVE = () => ['MIC_LEAVE_OK', { changed: true }];
@@ -354,7 +354,7 @@ test.each<[TalkPolicy, number, string[]]>([
   },
 );
 
-test('opens the controls with each turn, unless the user has hidden them', async () => {
+test('opens the mic controls at the start of each turn, unless the user has disabled this', async () => {
   mic.setExpanded(false);
   await reportMicState([NOUR]);
   expect(mic.isExpanded).toBe(true);
@@ -363,7 +363,7 @@ test('opens the controls with each turn, unless the user has hidden them', async
     muteOwnMic(isMuted);
     await reportMicState([]);
     await reportMicState([NOUR]);
-    // If the turn starts muted, the user needs the controls to be heard.
+    // If the turn starts muted, the user needs the controls to unmute.
     expect(mic.isExpanded).toBe(isMuted);
   }
   personalSettings.hideMicControlsOnAcquire = false;

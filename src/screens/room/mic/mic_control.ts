@@ -32,7 +32,7 @@ import { showFailure } from '../../../ui/snack_bars';
 
 const LEVEL_STEP = 12;
 
-/** Why the user may not speak, by the room's setting of who may. */
+/** Messages that explain why the user may not speak, by the room's talk policy. */
 const DENIAL_MESSAGES = {
   everybody: 'mic_no_permission',
   members: 'mic_members_only',
@@ -43,16 +43,19 @@ const DENIAL_MESSAGES = {
 
 export const micDenialText = () => tr(DENIAL_MESSAGES[model.room.settings.talkPolicy]);
 
-/** The room's mic as the user sees it, and the actions of its buttons. */
+/** The state of the room's mic, as shown to the user, and the actions of the mic buttons. */
 export class MicControl {
-  /** Whether the mic controls are visible while the user is on the mic, and who has opened them. */
+  /**
+   * Whether the mic controls are visible while the user is on the mic, and whether the user opened
+   * them or they opened automatically.
+   */
   controls: 'hidden' | 'open by themselves' | 'opened by the user' = 'open by themselves';
 
   constructor() {
     makeAutoObservable(this);
   }
 
-  open(scope: Scope): void {
+  startObserving(scope: Scope): void {
     scope.addCleanup(
       reaction(
         () => model.room.isOnMic,
@@ -66,7 +69,7 @@ export class MicControl {
     return this.controls !== 'hidden';
   }
 
-  /** Whether an action of the user at the mic is in progress. No other one starts until then. */
+  /** Whether one of the user's mic actions is in progress. No other one can start until it has finished. */
   get isBusy(): boolean {
     return pendingTasks.has(this);
   }
@@ -102,7 +105,10 @@ export class MicControl {
     return ownAudibility()?.state ?? (this.queuePosition > 0 ? 'waiting' : 'off');
   }
 
-  /** How loudly the user is speaking, from 0 to 100. In few steps, since each one is drawn while they speak. */
+  /**
+   * How loudly the user is speaking, from 0 to 100. Rounded down to large steps, since each change
+   * causes a render.
+   */
   get micInputLevel(): number {
     if (this.ownState !== 'heard') return 0;
     return LEVEL_STEP * Math.floor(micInputLevel() / LEVEL_STEP);
@@ -112,7 +118,7 @@ export class MicControl {
     return this.ownState === 'heard' && micInputLevel() >= HEARD_LEVEL;
   }
 
-  /** Requests the mic or a place in the queue for it. If the user already has one of them, gives it back. */
+  /** Requests the mic or a place in the queue for it. If the user already has either, gives it up. */
   toggleMic(): Promise<void> {
     return this.runAction(async () => {
       if (this.ownState !== 'off') {
@@ -125,7 +131,7 @@ export class MicControl {
     });
   }
 
-  /** Takes a seat, 0 to 3, or leaves it if it is the user's. */
+  /** Takes a seat, from 0 to 3, or leaves it if it is already the user's. */
   toggleSeat(seat: number): Promise<void> {
     return this.runAction(async () => {
       const occupant = this.seats[seat];
@@ -155,7 +161,8 @@ export class MicControl {
   }
 
   private async leave(request = leaveMic): Promise<void> {
-    // Only for an end that the user has chosen: the others are announced by a line in the chat.
+    // Announced only if the user ends the turn themselves. Otherwise, a line in the chat announces
+    // its end.
     if (model.room.isOnMic) announceToScreenReader(tr('mic_lowered'));
     await request(model.room.number);
     void roomConnection.syncPresence(true);
@@ -184,8 +191,8 @@ export class MicControl {
   }
 
   /**
-   * Ends the user's turn when their time is over. Only for servers that report no number of mic
-   * places, as these don't end the turns themselves.
+   * Ends the user's turn when their time is up. Needed only for servers that don't report the number
+   * of mic places, because these servers don't end turns themselves.
    */
   private leaveWhenTimeEnds(scope: Scope): void {
     let timer: Timer | null = null;

@@ -3,8 +3,8 @@ import { useRoom } from '../room_context';
 import styles from './own_level_ring.module.css';
 
 /**
- * A ring that grows with the volume of the user's voice, around its parent element. A separate
- * component, as it renders often.
+ * A ring around the parent element that grows with the volume of the user's voice. A separate
+ * component, because it re-renders often.
  */
 export const OwnLevelRing = observer(() => {
   const { micInputLevel } = useRoom().mic;

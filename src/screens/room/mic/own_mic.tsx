@@ -12,7 +12,7 @@ import { Countdown } from './countdown';
 import { OwnLevelRing } from './own_level_ring';
 import styles from './own_mic.module.css';
 
-/** Shows whether the user on the mic is heard, and how much time they have left. */
+/** Shows whether the user can be heard, and how much time they have left on the mic. */
 export const OwnMicState = observer(() => {
   const audibility = ownAudibility();
   if (!audibility) return null;

@@ -16,16 +16,16 @@ interface ConnectionStatus {
   /** A message from the server or the app. */
   readonly details?: string;
   readonly attempts?: number;
-  /** The label of the button with which the user can try again or continue. */
+  /** The label of the button for trying again or continuing. */
   readonly action?: TranslationKey;
-  /** Whether nothing more happens without the user. */
+  /** Whether nothing more will happen until the user does something. */
   readonly isOver?: boolean;
 }
 
 /**
  * Shows why the room is not connected, with buttons to reconnect and to leave; the chat can still be
- * read. The element is always there, as screen readers don't announce a live region that appears
- * together with its text.
+ * read. The element is always rendered, because screen readers don't announce a live region that
+ * appears together with its text.
  */
 export const ConnectionBar = observer(() => {
   const { exit } = useRoom();
@@ -109,7 +109,7 @@ function outageStatus({ phase, attempts, message }: CutOff): ConnectionStatus {
   if (phase === 'given up') {
     return { title, details: tr('room_reconnect_over'), action: 'retry', isOver: true };
   }
-  // The connection works, but the server admits nobody.
+  // The connection works, but the server doesn't let anybody in.
   if (message) return { title: 'err_not_in_room', details: message, action: 'retry' };
   return { title, attempts: Math.max(attempts, 1), action: 'retry' };
 }

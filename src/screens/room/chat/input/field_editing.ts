@@ -1,7 +1,7 @@
 import { letterSegmenter } from '../../../../text/letter_segmenter';
 import { finalSmileCode } from '../../../../text/smiles';
 
-/** Inserts the smile's code at the cursor and moves the cursor behind it. */
+/** Inserts the smile's code at the cursor and moves the cursor after it. */
 export function insertSmile(field: HTMLTextAreaElement, smile: number): void {
   const { value, selectionStart: cursor } = field;
   field.setRangeText(smileCodeToInsert(value.slice(0, cursor), smile), cursor, cursor, 'end');
@@ -9,8 +9,8 @@ export function insertSmile(field: HTMLTextAreaElement, smile: number): void {
 }
 
 /**
- * The code to insert for a smile at the end of a text. Starts with a space after a number, where the
- * code would otherwise be read as part of a time, such as "10:30.".
+ * The code to insert for a smile at the end of a text. After a number, it starts with a space:
+ * otherwise it would be read as part of a time, such as "10:30.".
  */
 export function smileCodeToInsert(text: string, smile: number): string {
   const code = `:${smile}.`;
@@ -26,8 +26,8 @@ export function deleteBackward(field: HTMLTextAreaElement): void {
 }
 
 /**
- * Sets the cursor again in the next frame: some browsers move it to the start after the tap that has
- * changed the text.
+ * Sets the cursor again in the next frame, because some browsers move it to the start after the tap
+ * that has changed the text.
  */
 function restoreCursor(field: HTMLTextAreaElement): void {
   const { selectionStart: cursor } = field;
@@ -38,8 +38,8 @@ function restoreCursor(field: HTMLTextAreaElement): void {
 }
 
 /**
- * Scrolls the field to the cursor, which browsers do only while the user types. A copy of the field
- * with the text up to the cursor gives the position.
+ * Scrolls the field to the cursor, which browsers do only while the user is typing. The cursor's
+ * position is measured in a copy of the field that contains only the text before the cursor.
  */
 export function scrollToCursor(field: HTMLTextAreaElement): void {
   const copy = field.cloneNode() as HTMLTextAreaElement;
@@ -53,7 +53,7 @@ export function scrollToCursor(field: HTMLTextAreaElement): void {
 export function lastCharacterLength(text: string): number {
   const code = finalSmileCode(text);
   if (code) return code.length;
-  // Splits only the end of the text, so that a long text takes no longer than a short one.
+  // Segments only the end of the text, so that long texts don't take longer than short ones.
   const lastCharacters = text.slice(-64);
   return [...letterSegmenter.segment(lastCharacters)].at(-1)?.segment.length ?? 0;
 }

@@ -17,11 +17,11 @@ import { MessageField } from './message_field';
 import { ReplyStrip } from './reply_strip';
 import { SmilePanel } from './smile_panel';
 
-/** Longer than a tap takes. */
+/** Longer than a tap. */
 const BLUR_DELAY_MS = 300;
 const SEND_ANIMATION = [{ scale: 0.94 }, { scale: 1 }];
 
-/** The bar in which the user writes to the room, or to the peer of the open conversation. */
+/** The bar for writing to the room or to the peer of the open conversation. */
 export const InputBar = observer(() => {
   const room = useRoom();
   const { composer, timeline } = room;
@@ -48,7 +48,8 @@ export const InputBar = observer(() => {
     setSmilePanelOpen(true);
   };
   const backToKeyboard = () => {
-    // Rendered synchronously: phones open the keyboard only for a field that is writable when it gets the focus.
+    // Rendered synchronously, because phones open the keyboard only for a field that is editable
+    // when it gets the focus.
     flushSync(() => setSmilePanelOpen(false));
     field.current?.blur();
     field.current?.focus();
@@ -66,7 +67,8 @@ export const InputBar = observer(() => {
     <div
       className={styles.bar}
       onBlur={() =>
-        // Delayed: if the layout changed on blur, the tap that caused it would miss its target.
+        // Delayed, because the tap that took the focus from the field would miss its target if the
+        // layout changed immediately.
         platform.clock.after(BLUR_DELAY_MS, () =>
           setWriting(document.activeElement === field.current),
         )

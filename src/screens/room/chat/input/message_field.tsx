@@ -26,8 +26,8 @@ interface MessageFieldProps {
 }
 
 /**
- * The field for the message. It holds its text itself: typing renders no component, which leaves slow
- * phones time to draw the lines of a busy room.
+ * The message field. The `textarea` itself holds the text, so that typing doesn't re-render any
+ * component. This leaves slow phones time to draw the lines of a busy room.
  */
 export const MessageField = observer((props: MessageFieldProps) => {
   const { field, isSmilePanelOpen, onTap, onSend } = props;
@@ -59,7 +59,7 @@ export const MessageField = observer((props: MessageFieldProps) => {
   };
   const handleKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
-    // On phones, Enter inserts a line break, as the send button is just as near.
+    // On phones, Enter inserts a line break, since the send button is just as close.
     if (!matchMedia('(hover: hover) and (pointer: fine)').matches) return;
     event.preventDefault();
     onSend();
@@ -94,7 +94,10 @@ export const MessageField = observer((props: MessageFieldProps) => {
   );
 });
 
-/** Replaces the browser's placeholder, which cuts off names in the other text direction at the wrong end. */
+/**
+ * Replaces the browser's placeholder, which truncates names at the wrong end if they run in the
+ * other text direction.
+ */
 function Placeholder({ text }: { readonly text: string }) {
   const [before, name, after] = text.split(/\u2068(.*)\u2069/);
   return (
@@ -106,7 +109,7 @@ function Placeholder({ text }: { readonly text: string }) {
   );
 }
 
-/** The text is styled as the message will be. */
+/** Styles the text like the message that will be sent. */
 function textStyle() {
   const { textColor, fontBold, fontItalic, fontSize } = personalSettings;
   return {

@@ -30,7 +30,7 @@ export class RecentSmiles {
     this.save([]);
   }
 
-  /** If the device can't save the smiles, they last until the page closes. */
+  /** If the smiles can't be saved on the device, they are kept until the page closes. */
   private save(smiles: readonly number[]): void {
     this.smiles = smiles;
     void platform.storage
@@ -47,7 +47,7 @@ function toStoredEntry(smile: number): StoredValue {
   return { hex: path, unicode: '', legacyId: smile, assetPath: path };
 }
 
-/** Entries without an id contain it in the file name of their picture. */
+/** If an entry has no id, the id is read from the file name of its picture. */
 function readStoredSmile(entry: unknown): number {
   const { legacyId, assetPath, hex } = objectOf(entry);
   const path = textOf(assetPath) || textOf(hex);

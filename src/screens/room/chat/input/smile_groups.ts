@@ -1,4 +1,4 @@
-/** Six groups of 48 classic smiles each; those of the last two are animated. */
+/** Six groups of 48 smiles each. The smiles in the last two groups are animated. */
 export const SMILE_GROUPS = [1, 2, 3, 4, 5, 6] as const;
 export type SmileGroup = (typeof SMILE_GROUPS)[number];
 

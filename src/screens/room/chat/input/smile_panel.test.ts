@@ -54,7 +54,7 @@ describe('smile groups', () => {
 });
 
 describe('recent smiles', () => {
-  it('keep the 48 newest without duplicates, also after a restart', async () => {
+  it('keep the 48 newest without duplicates, even after a restart', async () => {
     const recent = new RecentSmiles();
     for (let smile = 1; smile <= 49; smile++) recent.remember(smile);
     recent.remember(20);

@@ -24,7 +24,7 @@ interface SmilePanelProps {
   readonly field: RefObject<HTMLTextAreaElement | null>;
 }
 
-/** The room's classic smiles, shown in place of the keyboard. */
+/** The panel for picking smiles, shown instead of the keyboard. */
 export const SmilePanel = observer(({ field }: SmilePanelProps) => {
   const { composer } = useRoom();
   const [tab, setTab] = useState<SmileGroup | 'recent'>(1);

@@ -9,7 +9,7 @@ import { PhotoPreview } from './photo_preview';
 import { StickerPreview } from './sticker_preview';
 import { VideoPreview } from './video_preview';
 
-/** The photo, video or sticker of a message, or a note if the user has hidden media. */
+/** The photo, video or sticker in a message, or a note if the user has hidden media. */
 export const MessageMedia = observer(({ media }: { readonly media: Media }) => {
   if (personalSettings.hideChatMedia) {
     return (

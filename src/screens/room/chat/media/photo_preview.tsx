@@ -8,7 +8,7 @@ import { messagePictureSources } from '../../../shared/media_sources';
 import { showPhoto } from '../../../shared/show_photo';
 import styles from './photo_preview.module.css';
 
-/** A photo in the chat; a tap shows it larger. */
+/** A photo in the chat. Tapping the photo enlarges it. */
 export const PhotoPreview = observer(({ photo }: { readonly photo: Media }) => {
   const sources = messagePictureSources(photo.url);
   return (

@@ -4,7 +4,7 @@ import { Icon } from '../../../../ui/icon';
 import { messagePictureSources } from '../../../shared/media_sources';
 import styles from './sticker_picture.module.css';
 
-/** The still picture of a sticker, shown until the sticker is played. */
+/** A still image of the sticker, shown until the sticker is played. */
 export function StickerPicture({ url }: { readonly url: string }) {
   return (
     <AdaptiveImage

@@ -14,7 +14,7 @@ import { StickerPicture } from './sticker_picture';
 import styles from './sticker_preview.module.css';
 import { usePlayer } from './use_player';
 
-/** A sticker in the chat: a tap plays it, a long press shows it larger. */
+/** A sticker in the chat. A tap plays the sticker; a long press enlarges it. */
 export const StickerPreview = observer(({ sticker }: { readonly sticker: Media }) => {
   const source = messageVideoSource(sticker.url);
   const player = usePlayer(source);

@@ -5,7 +5,7 @@ import styles from './use_player.module.css';
 interface Player {
   /** 'off' before the first play, and again once the clip has been scrolled out of view. */
   readonly state: 'off' | 'loading' | 'playing' | 'paused' | 'failed';
-  /** The clip's video element, which fills the positioned element around it. */
+  /** The clip's video element. It fills its nearest positioned ancestor. */
   readonly picture: ReactNode;
   readonly pause: () => void;
   /** Must be called during a tap: otherwise phones block the sound. */
@@ -26,7 +26,7 @@ export function usePlayer(source: string): Player {
     return () => {
       visibilityObserver.disconnect();
       video.current = null;
-      // Otherwise the element keeps its decoder and its connection to the server for a while.
+      // Without this, the element would keep its decoder and its connection to the server for a while.
       element.removeAttribute('src');
       element.load();
     };
@@ -34,7 +34,7 @@ export function usePlayer(source: string): Player {
 
   const play = () => {
     if (!video.current) flushSync(() => setState('loading'));
-    // A permanent failure is reported by the element's `error` event.
+    // Permanent failures are reported by the element's `error` event.
     video.current
       ?.play()
       .catch(() => setState((current) => (current === 'loading' ? 'paused' : current)));

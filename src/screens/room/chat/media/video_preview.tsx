@@ -8,7 +8,7 @@ import { Icon } from '../../../../ui/icon';
 import { messagePictureSources, openInVideoPlayer } from '../../../shared/media_sources';
 import styles from './video_preview.module.css';
 
-/** A video in the chat; a tap opens it in the phone's own player. */
+/** A video in the chat. Tapping it opens the phone's own player. */
 export const VideoPreview = observer(
   ({ video: { url, thumbnailUrl } }: { readonly video: Media }) => {
     return (

@@ -55,14 +55,14 @@ export const ConversationHeader = observer(() => {
 });
 
 /**
- * Announces to screen reader users when the peer leaves or returns, also if that happened while the
+ * Announces to screen reader users when the peer leaves or returns, even if this happened while the
  * connection was lost.
  */
 function announcePresence(peer: Peer): () => void {
   return reaction(
     () => hasLeft(peer),
     (hasPeerLeft) => {
-      // The member list is empty if the user has left the room themselves.
+      // The member list is empty if the user is no longer in the room.
       if (conversationOnScreen() === null || model.room.members.size === 0) return;
       const text = tr(hasPeerLeft ? 'room_presence_left' : 'room_presence_joined');
       announceToScreenReader(`${shownNick(peer.peerNickname)}\n${text}`);

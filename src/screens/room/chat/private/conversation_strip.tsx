@@ -19,7 +19,7 @@ import styles from './conversation_strip.module.css';
 
 /**
  * Tabs for the private conversations and the public chat. Conversations with people whom the user
- * ignores are only in the full list of conversations.
+ * ignores appear only in the full list of conversations.
  */
 export const ConversationStrip = observer(() => {
   const { openConversationId } = model.room;
@@ -43,7 +43,7 @@ export const ConversationStrip = observer(() => {
   );
 });
 
-/** Not an observer: conversations change in place, and the strip renders all its tabs again. */
+/** Not an observer, because conversations are mutated in place. The strip re-renders all its tabs instead. */
 function ConversationTab({ conversation }: { readonly conversation: Conversation }) {
   const { id, tier } = conversation;
   const isOpen = id === model.room.openConversationId;

@@ -6,7 +6,7 @@ import { conversations } from '../../../../session/chat/conversations';
 import { Icon } from '../../../../ui/icon';
 import styles from './unread_banner.module.css';
 
-/** Tells a reader of the public chat that they have unread private messages. */
+/** Shown above the public chat if the user has unread private messages. */
 export const UnreadBanner = observer(() => {
   const count = conversations.unreadCount();
   if (count === 0) return null;

@@ -10,10 +10,10 @@ import type { Line } from './line_filter';
 import { spokenText } from './line_text';
 
 /**
- * Announces new lines to screen reader users while older ones are in view. Users who are typing hear
- * the lines themselves; others hear once that there are new messages, and only in the public chat,
- * since private ones are announced anyway. While the newest lines are in view, the timeline itself
- * announces them.
+ * Announces new lines to screen reader users while the newest lines are out of view. Otherwise the
+ * timeline announces them. If the user is typing, each new line is read out. If not, the user is
+ * told only once that there are new messages, and only in the public chat, since private messages
+ * are announced anyway.
  */
 export function announceUnseenLines(
   getShownLines: () => readonly Line[],
@@ -28,12 +28,13 @@ export function announceUnseenLines(
     () => [getShownLines(), timeline.showScrollDown] as const,
     ([lines, isReadingOlder]) => {
       hasAnnounced &&= isReadingOlder;
-      // Whether new lines are out of view is known only once they are drawn, which then changes `showScrollDown`.
+      // It isn't known whether new lines are out of view until they are drawn, which then changes
+      // `showScrollDown`.
       if (!isReadingOlder) return;
       const previousKey = Math.max(newestKey, newestKnownKey.current);
       const newLines = lines.slice(lines.findLastIndex(({ key }) => key <= previousKey) + 1);
       newestKey = lines.at(-1)?.key ?? newestKey;
-      // If something covers the chat, the user is typing there.
+      // If something covers the chat, a focused text field belongs to that, not to the chat.
       const visibleConversation = conversationOnScreen();
       if (visibleConversation === null) return;
       if (isTextFieldFocused()) {

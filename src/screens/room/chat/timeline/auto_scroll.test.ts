@@ -11,13 +11,13 @@ import type { ScrollAnchor } from './scroll_anchor';
 
 const LINE_HEIGHT = 50;
 
-/** Replaces the browser's layout: all lines have the same height. */
+/** A fake `ScrollAnchor` for a view in which all lines have the same height. */
 class View {
   top = 0;
   viewHeight = 500;
-  /** How much taller than the others the last line is. */
+  /** The additional height of the last line, in pixels. */
   grown = 0;
-  hasRoom = false;
+  hasSpace = false;
   drawn = linesInRange(model.room.publicLines.rows, null);
   autoScroll: AutoScroll | null = null;
 
@@ -42,8 +42,8 @@ class View {
     this.scrollToEnd();
   }
   stopScrolling() {}
-  hasRoomFrom() {
-    return this.hasRoom;
+  hasSpaceFrom() {
+    return this.hasSpace;
   }
   keepLinesInPlace() {}
   jumpToEnd() {
@@ -113,9 +113,9 @@ test.each([
   [20, false, 0, false],
   [300, true, 0, false],
 ])(
-  'after the newest line was unfolded by %i px (still fits: %s), %i px remain below the view',
-  async (grown, hasRoom, left, button) => {
-    Object.assign(view, { grown, hasRoom });
+  'if unfolding the newest line adds %i px (everything still fits: %s), %i px are left below the view',
+  async (grown, hasSpace, left, button) => {
+    Object.assign(view, { grown, hasSpace });
     autoScroll.onTextUnfolded({} as Element);
     autoScroll.onResized();
     expect([view.below, timeline.showScrollDown]).toEqual([left, button]);
@@ -130,10 +130,10 @@ test.each([
   },
 );
 
-test('unfolding a text among older lines does not scroll, even if everything below it fits', async () => {
+test('unfolding a text among older lines does not scroll the view, even if everything below the text fits', async () => {
   view.scrollTo(view.top - 300);
   const { top } = view;
-  view.hasRoom = true;
+  view.hasSpace = true;
   autoScroll.onTextUnfolded({} as Element);
   await receiveLine();
   expect(view.top).toBe(top);
@@ -149,14 +149,14 @@ test('keeps following the newest lines while many arrive', async () => {
   expect([view.below, view.drawn.newer]).toEqual([0, 0]);
 });
 
-test('keeps following the newest lines when the view becomes less tall', () => {
+test('keeps following the newest lines when the view shrinks', () => {
   view.viewHeight = 200;
   view.scrollTo(view.top - 50);
   autoScroll.onResized();
   expect([view.below, timeline.showScrollDown]).toEqual([0, false]);
 });
 
-test('draws many new lines in a few steps on a slow phone, and without long delays', async () => {
+test('draws many new lines in few steps on a slow phone, but without long delays', async () => {
   drawing.milliseconds = 20;
   const end = device.clock.now() + 1000;
   while (device.clock.now() < end) {
@@ -166,11 +166,11 @@ test('draws many new lines in a few steps on a slow phone, and without long dela
   }
   await device.clock.advance(100);
   expect(view.drawn.lines.at(-1)).toBe(model.room.publicLines.rows.at(-1));
-  // Drawing takes a quarter of the time.
+  // Drawing takes up about a quarter of the time.
   expect(drawing.count).toBeLessThanOrEqual(14);
 });
 
-test('draws only the new lines that fit above the keyboard, and the others once it closes', async () => {
+test('draws only the new lines that fit above the keyboard, and the rest once the keyboard closes', async () => {
   view.viewHeight = 150;
   autoScroll.onResized();
   const whole = view.drawn.lines.length;
@@ -241,7 +241,7 @@ test('follows new lines again if the chat is cleared while the user reads older 
   expect([view.below, timeline.showScrollDown]).toEqual([0, false]);
 });
 
-test('the keyboard neither hides the newest line nor moves older ones that the user reads', () => {
+test('the keyboard neither hides the newest line nor moves older lines that the user is reading', () => {
   view.viewHeight = 250;
   autoScroll.onResized();
   expect(view.below).toBe(0);

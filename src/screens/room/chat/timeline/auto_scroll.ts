@@ -17,23 +17,26 @@ import {
 import { RenderThrottle } from './render_throttle';
 import type { ScrollAnchor } from './scroll_anchor';
 
-/** In pixels: this near to the end, the user needs no button that leads there. */
+/** Within this distance from the end, the button that scrolls to the end is hidden. */
 const END_TOLERANCE_PX = 24;
 /**
- * New lines that follow each other faster are shown without an animation: slow phones can't scroll
- * smoothly all the time.
+ * If new lines arrive at shorter intervals, they are shown without an animation, because slow phones
+ * can't scroll smoothly all the time.
  */
 const RUSH_MS = 600;
 
 /**
- * Keeps the newest line in view until the user scrolls to older ones. From then on, draws the lines
- * that the user scrolls to.
+ * Keeps the newest line in view until the user scrolls up. After that, draws the lines to which the
+ * user scrolls.
  */
 export class AutoScroll {
-  /** Whether the end is in view, or should be. */
+  /** Whether the view follows the newest lines. */
   private isFollowing: boolean;
   private lastNewLineAt = 0;
-  /** The last scroll position and height of the view, whether the user or the timeline has scrolled. */
+  /**
+   * The last scroll position and height of the view, no matter whether the user or the timeline has
+   * scrolled it.
+   */
   private lastView = { top: 0, height: 0 };
   private readonly throttle: RenderThrottle;
 
@@ -42,7 +45,7 @@ export class AutoScroll {
     private readonly timeline: TimelineScroll,
     private readonly getLines: () => readonly Line[],
     private drawn: DrawnLines,
-    /** The lines drawn for a reader of older lines; null if the newest ones are drawn. */
+    /** The range of lines that are drawn while the user reads older ones; null if the newest lines are drawn. */
     private range: LineRange | null,
     draw: (lines: DrawnLines) => void,
   ) {
@@ -52,25 +55,26 @@ export class AutoScroll {
     if (this.isFollowing) anchor.scrollToEnd();
   }
 
-  /** To be called when lines were added, removed or changed. */
+  /** Called when lines have been added, removed or changed. */
   onLinesChanged(): void {
     if (this.shouldFollowEnd()) {
       this.range = null;
-      // A new line scrolls the view to the end.
+      // The view will scroll to the new line, so the button that scrolls to the end isn't needed.
       if (this.getLines().at(-1)?.key !== newestKey(this.drawn))
         this.timeline.showScrollDown = false;
     } else {
       this.isFollowing = false;
       this.range ??= rangeOf(this.drawn.lines);
     }
-    // Nothing to draw: the change affects only hidden lines, or the timeline has just opened with these lines.
+    // There is nothing to draw if only hidden lines have changed, or if the timeline has just opened
+    // with these lines.
     if (this.throttle.isIdle && hasSameLines(this.linesToDraw(), this.drawn)) return;
     this.redraw();
   }
 
-  /** To be called once the lines are drawn. */
+  /** Called when the lines have been drawn. */
   onLinesDrawn(drawn: DrawnLines): void {
-    // The user has tapped the button to the end, whose lines were not drawn yet.
+    // The user has tapped the button that scrolls to the end, whose lines were not drawn yet.
     const isJump = this.isFollowing && this.drawn.newer > 0 && drawn.newer === 0;
     const hasGrown = newestKey(drawn) !== newestKey(this.drawn);
     this.drawn = drawn;
@@ -86,7 +90,7 @@ export class AutoScroll {
     this.rememberView();
   }
 
-  /** To be called when the size of the view or of a line has changed, for example by the keyboard. */
+  /** Called when the view or a line has changed in size, for example because the keyboard has opened. */
   onResized(): void {
     if (this.isFollowing) {
       this.anchor.measure();
@@ -102,8 +106,8 @@ export class AutoScroll {
 
   onScrolled(): void {
     const { top, viewHeight } = this.anchor;
-    // Whatever opens or closes around the view scrolls it as well, before `onResized` is called. Only
-    // a scroll without a change of height is the user's.
+    // If something opens or closes next to the view, the view also scrolls, and this happens before
+    // `onResized` is called. So the user has scrolled only if the height is unchanged.
     const isUpwards = top < this.lastView.top && viewHeight === this.lastView.height;
     this.rememberView();
     const distance = this.distanceToEnd();
@@ -124,11 +128,11 @@ export class AutoScroll {
   }
 
   /**
-   * To be called when the user has unfolded a text. The text stays in place, unless the timeline
-   * follows its end and everything from the text to the end fits into the view.
+   * Called when the user has unfolded a text. The text stays in place, unless the view follows the
+   * newest lines and everything from the text to the last line fits into the view.
    */
   onTextUnfolded(text: Element): void {
-    this.isFollowing &&= this.anchor.hasRoomFrom(text);
+    this.isFollowing &&= this.anchor.hasSpaceFrom(text);
     if (this.isFollowing) this.anchor.scrollToEnd();
     else {
       this.range ??= rangeOf(this.drawn.lines);
@@ -136,7 +140,7 @@ export class AutoScroll {
     }
   }
 
-  /** Stops drawing. Returns the position that the user has scrolled to, or null at the end of the timeline. */
+  /** Stops drawing. Returns the user's scroll position, or null if they are at the end of the timeline. */
   end(): ScrollPosition | null {
     this.throttle.end();
     if (this.isFollowing) return null;
@@ -147,7 +151,8 @@ export class AutoScroll {
 
   private linesToDraw(): DrawnLines {
     if (this.range) return linesInRange(this.getLines(), this.range);
-    // Users can scroll up this far before they count as readers of older lines.
+    // Draws enough lines to fill the view, plus the distance that the user can scroll up before the
+    // view stops following the newest lines.
     return newestLines(this.getLines(), this.drawn, this.lastView.height + NEAR_END);
   }
 
@@ -156,7 +161,7 @@ export class AutoScroll {
     this.lastView = { top, height: viewHeight };
   }
 
-  /** Notes the time of a new line. Returns whether lines arrive too fast for smooth scrolling. */
+  /** Records the time of a new line. Returns whether lines are arriving too fast for smooth scrolling. */
   private noteNewLine(): boolean {
     const now = platform.clock.now();
     const sinceLast = now - this.lastNewLineAt;
@@ -168,21 +173,26 @@ export class AutoScroll {
     return this.isFollowing && personalSettings.autoScroll;
   }
 
-  /** From now on, the user reads the lines that are drawn. New lines that were about to be drawn are left out. */
+  /**
+   * Keeps the lines that are drawn now, which the user is reading. New lines that were about to be
+   * drawn are left out.
+   */
   private stopFollowing(): void {
     this.isFollowing = false;
     this.anchor.stopScrolling();
     if (!this.range) this.drawRange(rangeOf(this.drawn.lines));
   }
 
-  /** Draws more lines if the view gets near to the first or last drawn one. */
+  /** Draws more lines if the view gets close to the first or last drawn line. */
   private drawNearbyLines(): void {
     const { drawn, anchor } = this;
     const isEndOutOfView = anchor.below > END_TOLERANCE_PX;
     const isEndDrawn = drawn.newer === 0;
-    // Otherwise unknown: the newer lines that are drawn next may still fit into the view.
+    // Otherwise it isn't known yet whether the end is out of view, because the newer lines may still
+    // fit into the view once they are drawn.
     if (isEndOutOfView || isEndDrawn) this.timeline.showScrollDown = isEndOutOfView;
-    // The end came into view without a scroll: the lines below were removed, or an unfolded text has hardly grown.
+    // The end has come into view without scrolling, because the lines below were removed or an
+    // unfolded text has hardly grown.
     if (!isEndOutOfView && isEndDrawn) {
       this.isFollowing = true;
       this.anchor.keepEnd();
@@ -202,7 +212,7 @@ export class AutoScroll {
   }
 
   private redraw(): void {
-    // Readers of older lines don't wait for them.
+    // Users who scroll through older lines shouldn't have to wait for them.
     if (this.range) this.throttle.drawNow();
     else this.throttle.drawSoon();
   }

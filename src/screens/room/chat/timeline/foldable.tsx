@@ -13,7 +13,10 @@ import styles from './foldable.module.css';
 /** A text within these limits never needs folding, however large the font is. */
 const MAX_SHORT_TEXT = { letters: 120, lines: 6 };
 
-/** Called with a text that the user has unfolded, since this moves everything below it. */
+/**
+ * Called with the element of a text that the user has unfolded, since unfolding moves everything
+ * below the text.
+ */
 export const TextUnfoldedContext = createContext((_text: Element) => {});
 
 interface FoldableProps {
@@ -24,7 +27,7 @@ interface FoldableProps {
   readonly children: (isOpen: boolean) => ReactNode;
 }
 
-/** Shows only the beginning of a text that is too tall for a line of the chat, until the user unfolds it. */
+/** Shows only the beginning of a text that is too tall for the chat, until the user unfolds the text. */
 export function Foldable({ text, isAbridged = false, children }: FoldableProps) {
   const isShort =
     text.length <= MAX_SHORT_TEXT.letters && text.split('\n').length <= MAX_SHORT_TEXT.lines;
@@ -35,7 +38,10 @@ export function Foldable({ text, isAbridged = false, children }: FoldableProps) 
   );
 }
 
-/** Folds the text by its measured height. Measuring every line would take too long. */
+/**
+ * Folds the text if its measured height is too large. Used only for longer texts, since measuring
+ * every line would take too long.
+ */
 const MeasuredText = observer(({ isAbridged, children }: Required<Omit<FoldableProps, 'text'>>) => {
   const content = useRef<HTMLSpanElement>(null);
   const [isOpen, setOpen] = useState(false);

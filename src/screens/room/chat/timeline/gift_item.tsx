@@ -8,7 +8,7 @@ import { Name } from '../../../../ui/name';
 import styles from './gift_item.module.css';
 import { LineTime } from './line_time';
 
-/** A line about a gift: its picture, the giver and the receiver. */
+/** A line about a gift, with its picture, the giver and the receiver. */
 export const GiftItem = observer(({ line }: { readonly line: GiftLine }) => {
   const { code, coins, toRoom, receiver } = line.gift;
   const giver = line.actor || tr('user_generic');

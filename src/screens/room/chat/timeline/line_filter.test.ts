@@ -14,7 +14,7 @@ beforeEach(async () => {
   await room.connect();
 });
 
-test('hides messages of ignored members, and shows them again once they are no longer ignored', async () => {
+test('hides messages from ignored members, and shows them again when the members are no longer ignored', async () => {
   const lines = new LineFilter(PUBLIC_ROOM);
   const count = () => lines.apply(model.room.publicLines.rows).length;
   const say = (id: string, nickname: string) =>

@@ -9,8 +9,8 @@ export type Line = PublicLine | PrivateLine;
 type Filter = (line: Line) => boolean;
 
 /**
- * Which lines the user's settings can hide: those about people who come and leave, or all news of the
- * room. Lines with null are always shown.
+ * The kinds of lines that the user can hide in the settings: those about people who join or leave,
+ * or all news about the room. Kinds with null are always shown.
  */
 const NEWS_CATEGORIES: Readonly<Record<Line['kind'], 'people' | 'room' | null>> = {
   message: null,
@@ -26,8 +26,8 @@ const NEWS_CATEGORIES: Readonly<Record<Line['kind'], 'people' | 'room' | null>> 
 };
 
 /**
- * Filters the lines of a timeline by the user's settings. Checks only the lines that were added since
- * the last call, so that a new line takes no longer in a long timeline than in a short one.
+ * Filters the lines of a timeline by the user's settings. Checks only the lines that were added
+ * since the last call, so that adding a line takes no longer in a long timeline than in a short one.
  */
 export class LineFilter {
   private source: readonly Line[] = [];
@@ -55,7 +55,7 @@ export class LineFilter {
   }
 }
 
-/** The current settings as a filter. It is a new function whenever they change. */
+/** The filter for the current settings. It is replaced with a new function whenever the settings change. */
 const currentFilter = computed(
   (): Filter => {
     const isWanted = filterByKind();
@@ -70,7 +70,10 @@ function filterByKind(): Filter {
   return personalSettings.showJoinLeave ? showAll : isNotPresence;
 }
 
-/** Only in the public chat: a private conversation shows what its peer writes, even if they are ignored. */
+/**
+ * Applies only to the public chat. A private conversation shows the peer's messages even if the peer
+ * is ignored.
+ */
 function isFromIgnoredMember(line: Line): boolean {
   return line.kind === 'message' && !('conversationId' in line) && isIgnored(line.sender);
 }
@@ -81,7 +84,7 @@ function isNotPresence({ kind }: Line): boolean {
   return NEWS_CATEGORIES[kind] !== 'people';
 }
 
-/** Essential news is always shown, since it explains what the user sees. */
+/** Essential news is always shown, because it explains what is happening on screen. */
 function isNotRoomNews(line: Line): boolean {
   return !NEWS_CATEGORIES[line.kind] || ('isEssential' in line && line.isEssential);
 }

@@ -3,10 +3,16 @@ import type { Line } from './line_filter';
 /** The minimum heights of lines, in pixels. */
 const MESSAGE_HEIGHT = 46;
 const SYSTEM_HEIGHT = 20;
-/** How many screens of lines stay drawn while the user scrolls through older ones. */
+/**
+ * In screen heights; the lines that stay drawn while the user scrolls through older ones fill at
+ * most this much.
+ */
 const MAX_SCREENS = 7;
 
-/** The lines drawn for a reader of older ones: the keys of the first and the last line. */
+/**
+ * The range of lines that are drawn while the user reads older ones, as the keys of the first and
+ * the last line.
+ */
 export interface LineRange {
   readonly first: number;
   readonly last: number;
@@ -21,7 +27,7 @@ export interface DrawnLines {
   readonly newer: number;
 }
 
-/** The lines of the range; without a range, the newest lines that fill a screen. */
+/** The lines in the range. If the range is null, the newest lines that fill a screen. */
 export function linesInRange(allLines: readonly Line[], range: LineRange | null): DrawnLines {
   const end = range ? indexOfKey(allLines, range.last + 1) : allLines.length;
   const start = range
@@ -31,9 +37,9 @@ export function linesInRange(allLines: readonly Line[], range: LineRange | null)
 }
 
 /**
- * The lines to draw while the user follows the newest ones. Of those already drawn, up to a screen
- * stays. New lines are drawn only to fill `pixels`: if many arrive while the keyboard is open, most
- * of them would never be seen.
+ * The lines to draw while the view follows the newest ones. Of the lines that are already drawn, up
+ * to a screenful is kept. New lines are drawn only until they fill `pixels`: if many arrive while
+ * the keyboard is open, most of them would never be seen.
  */
 export function newestLines(
   allLines: readonly Line[],
@@ -67,7 +73,7 @@ export function rangeFrom(allLines: readonly Line[], start: number): LineRange {
   return rangeOf(allLines.slice(start, indexAtDistance(allLines, start, 1, 2 * maxViewHeight())));
 }
 
-/** Extends the range by a screen of older lines, and drops lines that are then far below the view. */
+/** Extends the range by a screenful of older lines, and drops lines that are then far below the view. */
 export function withOlder(allLines: readonly Line[], { lines, older }: DrawnLines): LineRange {
   const start = indexAtDistance(allLines, older, -1, maxViewHeight());
   const end = Math.min(
@@ -77,19 +83,22 @@ export function withOlder(allLines: readonly Line[], { lines, older }: DrawnLine
   return rangeOf(allLines.slice(start, end));
 }
 
-/** Extends the range by a screen of newer lines, and drops lines that are then far above the view. */
+/** Extends the range by a screenful of newer lines, and drops lines that are then far above the view. */
 export function withNewer(allLines: readonly Line[], { lines, older }: DrawnLines): LineRange {
   const end = indexAtDistance(allLines, older + lines.length, 1, maxViewHeight());
   const start = Math.max(older, indexAtDistance(allLines, end, -1, MAX_SCREENS * maxViewHeight()));
   return rangeOf(allLines.slice(start, end));
 }
 
-/** The maximum height of the view, however the phone is held and whether or not the keyboard is open. */
+/** The maximum height that the view can have in any orientation, with or without the keyboard. */
 export function maxViewHeight(): number {
   return Math.max(screen.width, screen.height);
 }
 
-/** The index of the line with the key, or of the next one if the line is gone. Keys increase from line to line. */
+/**
+ * The index of the line with the key, or of the next line if that one was removed. Keys increase
+ * from line to line.
+ */
 export function indexOfKey(allLines: readonly Line[], key: number): number {
   let [low, high] = [0, allLines.length];
   while (low < high) {
@@ -100,7 +109,10 @@ export function indexOfKey(allLines: readonly Line[], key: number): number {
   return low;
 }
 
-/** Starting at the index `from`, the index up to which lines fill at least `pixels`; upwards if `step` is -1. */
+/**
+ * Counts lines from the index `from` until they fill at least `pixels`, and returns the index
+ * reached. Goes towards older lines if `step` is -1.
+ */
 function indexAtDistance(
   allLines: readonly Line[],
   from: number,

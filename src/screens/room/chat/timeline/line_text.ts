@@ -9,11 +9,12 @@ import { plainTextLine } from '../../../../text/plain_text';
 import { SMILE_CODES } from '../../../../text/smiles';
 import type { Line } from './line_filter';
 
-/** The text of a line, as plain text without line breaks. */
+/** The plain text of a line, without line breaks. */
 export function lineText(line: Line): string {
   switch (line.kind) {
     case 'message':
-      // Separated by spaces: a code that is typed directly after a word doesn't count as a smile.
+      // Smile codes are surrounded by spaces, because a code directly after a word doesn't count as
+      // a smile.
       return (messageText(line)?.text ?? [])
         .map((run) => ('smile' in run ? ` ${run.text} ` : run.text))
         .join('')
@@ -30,8 +31,8 @@ export function lineText(line: Line): string {
 }
 
 /**
- * What a screen reader says about a line that is not in view. The sender's name has a line of its
- * own, since it may need a voice for another language.
+ * The text that screen readers read out for a line that is out of view. The sender's name is on a
+ * separate line, since it may need a voice for another language.
  */
 export function spokenText(line: Line): string {
   if (line.kind !== 'message') return countsSeveralPeople(line) ? '' : lineText(line);
@@ -44,14 +45,14 @@ export function spokenText(line: Line): string {
 }
 
 /**
- * Whether the line counts several people who came or left. These lines are not spoken: they would
- * disturb the voices of the room.
+ * Whether the line says how many people have joined or left. Screen readers don't read out these
+ * lines, since that would interfere with the people speaking in the room.
  */
 export function countsSeveralPeople(line: Line): boolean {
   return 'others' in line && line.others > 0;
 }
 
-/** The text after the name of the person who came or left. */
+/** The text after the name of the person who joined or left. */
 export function presenceText({ kind, others: count }: PresenceLine): string {
   const hasCome = kind === 'arrival';
   if (count > 0) return tr(hasCome ? 'room_many_joined' : 'room_many_left', { count });

@@ -2,7 +2,7 @@ import { foldedMarkup, type Markup, markupToText } from '../../../../text/markup
 import { ChatMarkup } from '../../../../ui/chat_markup';
 import { Foldable } from './foldable';
 
-/** A text that a user wrote, folded if it is long. */
+/** A text written by a user, folded if it is long. */
 export function MarkupText({ markup }: { readonly markup: Markup }) {
   return (
     <Foldable isAbridged={foldedMarkup(markup) !== markup} text={markupToText(markup)}>

@@ -96,8 +96,8 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
 });
 
 /**
- * Why a private message has not been sent yet. If the connection breaks while a message is being
- * sent, it is sent again.
+ * Shows why a private message has not been sent yet. If the connection is lost while a message is
+ * being sent, the message is sent again.
  */
 const PendingStatus = observer(({ line }: { readonly line: PrivateMessage }) => {
   if (!isUnsent(line)) return null;
@@ -122,7 +122,10 @@ function pendingText({ delivery }: PrivateMessage): string {
   return tr(delivery?.state === 'sending' ? 'message_under_way' : 'message_in_turn');
 }
 
-/** Why a private message was not sent, or may not have been. Such a message is no longer sent automatically. */
+/**
+ * Shows why a private message was not sent, or may not have been. Such messages are no longer
+ * retried automatically.
+ */
 const FailedStatus = observer(
   ({ line: { clientId, delivery } }: { readonly line: PrivateMessage }) => {
     if (delivery?.state !== 'unanswered' && delivery?.state !== 'failed') return null;
@@ -147,8 +150,8 @@ const FailedStatus = observer(
 );
 
 /**
- * How the sender looks now. A line re-renders only if this changes, not with every other change of
- * the members.
+ * The sender's current look. A line re-renders only if the look changes, not on every change to the
+ * member list.
  */
 function useSenderLook(line: Message) {
   const look = useMemo(() => {
@@ -166,12 +169,12 @@ interface QuoteProps {
   readonly isPrivate: boolean;
 }
 
-/** More than fits into the single line of a quote. */
+/** In characters; more than fits into the single line of a quote. */
 const MAX_QUOTE_LENGTH = 200;
 
 /**
- * The message that this one replies to. When the line appears, screen readers say only whose message
- * it is: its text would sound like part of the reply.
+ * The quoted message in a reply. When the reply appears, screen readers announce only who is quoted,
+ * because the quoted text would sound like part of the reply.
  */
 const Quote = observer(({ reply, isPrivate }: QuoteProps) => {
   const name = shownNick(reply.name);

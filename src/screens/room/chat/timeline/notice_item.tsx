@@ -24,7 +24,7 @@ const LABELS_AND_ICONS: Readonly<Record<NoticeLine['kind'], LabelAndIcon>> = {
   warning: ['warning_message', warning],
 };
 
-/** An announcement or a warning: in large letters, with its sender and its recipients. */
+/** An announcement or a warning, in large letters and with its sender and recipients. */
 export const NoticeItem = observer(({ line }: { readonly line: NoticeLine }) => {
   const [label, icon] = labelAndIconOf(line);
   const smile = firstSmileCode(line.body);

@@ -3,40 +3,40 @@ import type { Timer } from '../../../../platform/clock';
 import { platform } from '../../../../platform/platform';
 
 /**
- * After drawing, the phone is left free for three times as long as the drawing took, so that the user
- * can type; at most for `MAX_PAUSE_MS`.
+ * After drawing lines, the app draws no more for three times as long as this took, so that the phone
+ * can handle the user's typing. The pause is never longer than `MAX_PAUSE_MS`.
  */
 const PAUSE_FACTOR = 3;
 const MAX_PAUSE_MS = 250;
 
 /**
  * Limits how often new lines are drawn, so that the user can type while many arrive, yet sees each
- * line soon. Lines are drawn in the task that received them: on a busy phone, a task of their own
- * would have to wait for the input of several letters.
+ * line soon. Lines are drawn in the task that received them, because on a busy phone, a separate
+ * task would have to wait until several keystrokes have been handled.
  */
 export class RenderThrottle {
   private isRequested = false;
   private isDrawing = false;
-  /** Until this time, the phone is left free for other work. */
+  /** No lines are drawn before this time, to leave the phone free for other work. */
   private pausedUntil = 0;
   private pauseTimer: Timer | null = null;
 
   constructor(private readonly draw: () => void) {}
 
-  /** Whether all requested lines are drawn. */
+  /** Whether all requested lines have been drawn. */
   get isIdle(): boolean {
     return !this.isRequested && !this.isDrawing;
   }
 
   /**
-   * Draws in the current task. During the pause after a drawing, it waits, and then draws everything
-   * that has arrived at once.
+   * Draws at the end of the current task. If drawing is paused, waits for the end of the pause, and
+   * then draws all lines that have arrived together.
    */
   drawSoon(): void {
     this.isRequested = true;
-    // Limited, since the phone's clock may have been set back.
+    // Limited, in case the phone's clock has been set back.
     const remaining = Math.min(this.pausedUntil - platform.clock.now(), MAX_PAUSE_MS);
-    // Even if the timer is due: on a busy phone, it may fire much later.
+    // Doesn't wait for the timer, even if it is due: on a busy phone, it may fire much later.
     if (remaining <= 0) queueMicrotask(() => this.drawRequested());
     else this.pauseTimer ??= platform.clock.after(remaining, () => this.drawRequested());
   }
@@ -47,7 +47,7 @@ export class RenderThrottle {
     this.draw();
   }
 
-  /** To be called once the lines are drawn. */
+  /** Called when the lines have been drawn. */
   onLinesDrawn(): void {
     this.isDrawing = false;
   }

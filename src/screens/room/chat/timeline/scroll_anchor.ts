@@ -4,9 +4,9 @@ import { SmoothScroll } from './smooth_scroll';
 const ESTIMATED_LINE_HEIGHT = 50;
 
 /**
- * Keeps the visible lines in place when others are drawn or removed: a spacer above them takes up the
- * difference. Only the browser knows the lines' heights; they are measured together, so that many new
- * lines cost one layout.
+ * Keeps the visible lines in place when other lines are drawn or removed, by changing the height of
+ * a spacer above them. Only the browser knows how tall the lines are. They are measured together, so
+ * that even many new lines cause only one layout.
  */
 export class ScrollAnchor {
   private spacerHeight = 0;
@@ -14,15 +14,15 @@ export class ScrollAnchor {
   /** How much of the view was empty before the last lines were drawn, in pixels. */
   private emptyHeight = 0;
   /**
-   * Lines with their distance from the top of the list when they were measured; the first visible one
-   * comes first.
+   * Some of the drawn lines, with their measured distance from the top of the list. The first
+   * visible line comes first.
    */
   private anchorLines: readonly { readonly line: Element; readonly top: number }[] = [];
   private readonly smoothScroll: SmoothScroll;
 
   constructor(
     private readonly scroller: HTMLElement,
-    /** Takes up the space of the older lines, above the drawn ones. */
+    /** The element above the drawn lines, which takes up the space of the older ones. */
     private readonly spacer: HTMLElement,
     private readonly list: HTMLElement,
   ) {
@@ -41,7 +41,7 @@ export class ScrollAnchor {
     return this.scroller.clientHeight;
   }
 
-  /** If the view shows only the spacer: how far it has been scrolled through the older lines, from 0 to 1. */
+  /** How far the user has scrolled through the spacer, from 0 to 1, if the view shows nothing else. */
   get spacerProgress(): number {
     return Math.min(1, this.top / this.spacerHeight);
   }
@@ -68,17 +68,21 @@ export class ScrollAnchor {
     if (!isNear || matchMedia('(prefers-reduced-motion: reduce)').matches) this.scrollToEnd();
     else {
       this.smoothScroll.begin();
-      // Keeps the spacer's height during the animation: few lines would jump up if it shrank at once.
+      // Keeps the spacer's height during the animation. If it shrank immediately and there were only
+      // a few lines, they would jump up.
       this.spacer.style.minHeight = `${emptyHeight}px`;
     }
   }
 
-  /** Keeps the end in view. A smooth scroll that is in progress gets there anyway. */
+  /** Keeps the end in view. Does nothing during a smooth scroll, which reaches the end anyway. */
   keepEnd(): void {
     if (!this.smoothScroll.isRunning) this.scrollToEnd();
   }
 
-  /** Stops a smooth scroll and keeps the visible lines in place, even if the spacer above a few lines shrinks. */
+  /**
+   * Stops a smooth scroll and keeps the visible lines in place, even if this makes the spacer above
+   * them shrink.
+   */
   stopScrolling(): void {
     const { scroller, spacer } = this;
     const { scrollTop } = scroller;
@@ -88,15 +92,15 @@ export class ScrollAnchor {
     if (lostHeight > 0) scroller.scrollTop = scrollTop - lostHeight;
   }
 
-  /** Whether everything fits into the view, from this part of a line to the last line. */
-  hasRoomFrom(part: Element): boolean {
+  /** Whether everything from this part of a line to the last line fits into the view. */
+  hasSpaceFrom(part: Element): boolean {
     const { top } = part.getBoundingClientRect();
     return this.list.getBoundingClientRect().bottom - top <= this.viewHeight;
   }
 
   /**
-   * Keeps the visible lines in place after one of them has grown. The spacer keeps a minimum height:
-   * without it, a few lines would jump up.
+   * Keeps the visible lines in place after one of them has grown. The spacer gets a minimum height.
+   * Without it, the lines would jump up if there are only a few.
    */
   keepLinesInPlace(): void {
     this.smoothScroll.end();
@@ -104,7 +108,7 @@ export class ScrollAnchor {
     this.measure();
   }
 
-  /** Shows the end of the lines that have just been drawn, wherever the previous ones were. */
+  /** Scrolls to the end of the lines that have just been drawn, regardless of the previous scroll position. */
   jumpToEnd(older: number): void {
     this.setSpacerHeight(older * ESTIMATED_LINE_HEIGHT);
     this.scrollToEnd();
@@ -118,12 +122,12 @@ export class ScrollAnchor {
     this.measure();
   }
 
-  /** To be called when other lines have been drawn. `older` is the number of lines before them. */
+  /** Called when different lines have been drawn. `older` is the number of lines before them. */
   onLinesDrawn(older: number): void {
     const { anchorLine, spacerHeight } = this;
     this.emptyHeight = Math.max(0, this.viewHeight - this.listHeight);
-    // Makes the spacer taller for the moment: with less content than before, the browser would
-    // scroll before the lines can be measured.
+    // Makes the spacer taller for a moment. If there were less content than before, the browser
+    // would scroll before the lines can be measured.
     this.setSpacerHeight(spacerHeight + this.listHeight);
     const wantedSpacerHeight = anchorLine
       ? spacerHeight + anchorLine.top - this.topInList(anchorLine.line)
@@ -132,22 +136,22 @@ export class ScrollAnchor {
       older > 0 && wantedSpacerHeight > 0 ? wantedSpacerHeight : older * ESTIMATED_LINE_HEIGHT;
     const { top } = this;
     this.setSpacerHeight(newHeight);
-    // If the spacer can't take up the whole difference, since it only has an estimated height, the
-    // view scrolls along with its lines.
+    // The spacer's height is only an estimate. If it can't make up for the whole difference, the
+    // view is scrolled together with its lines.
     if (!anchorLine) this.scroller.scrollTop = Math.max(top, newHeight);
     else if (Math.abs(newHeight - wantedSpacerHeight) >= 1)
       this.scroller.scrollTop = top + newHeight - wantedSpacerHeight;
     this.measure();
   }
 
-  /** To be called when lines have changed their size. The first visible line stays in place. */
+  /** Called when lines have changed in size. Keeps the first visible line in place. */
   onResized(): void {
     const { anchorLine } = this;
     if (anchorLine) this.scroller.scrollTop += this.topInList(anchorLine.line) - anchorLine.top;
     this.measure();
   }
 
-  /** Measures where the lines are now. */
+  /** Measures the current positions of the lines. */
   measure(): void {
     const { firstElementChild: first, lastElementChild: last, children } = this.list;
     const firstVisibleLine = children[this.findFirstVisibleLine().index];
@@ -157,7 +161,10 @@ export class ScrollAnchor {
       .map((line) => ({ line, top: this.topInList(line) }));
   }
 
-  /** The first visible line: its index among the drawn ones, and how many pixels of it are above the view. */
+  /**
+   * Returns the first visible line's index among the drawn lines, and how many pixels of the line
+   * are above the view.
+   */
   findFirstVisibleLine(): { readonly index: number; readonly above: number } {
     const edge = this.scroller.getBoundingClientRect().top;
     const lines = [...this.list.children];

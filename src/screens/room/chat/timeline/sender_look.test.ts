@@ -25,25 +25,25 @@ test.each([
   ['a sender who has changed their name', 8, () => addMember(8, 'Sara Ali', LOOK), LOOK],
   ['a sender whose id the server did not send', 0, () => addMember(8, 'Sara', LOOK), LOOK],
   [
-    'a guest whose name another guest has now',
+    'a guest whose name is now used by another guest',
     GUEST,
     () => addMember(OTHER_GUEST, 'Sara', LOOK),
     LOOK_WHEN_SENT,
   ],
   [
-    'a guest whose id another guest has now',
+    'a guest whose id now belongs to another guest',
     GUEST,
     () => addMember(GUEST, 'Omar', LOOK),
     LOOK_WHEN_SENT,
   ],
   [
-    'a registered sender whose name a guest has now',
+    'a registered sender whose name is now used by a guest',
     8,
     () => addMember(GUEST, 'Sara', LOOK),
     LOOK_WHEN_SENT,
   ],
   [
-    'a guest whose name a registered member has now',
+    'a guest whose name is now used by a registered member',
     GUEST,
     () => addMember(8, 'Sara', LOOK),
     LOOK_WHEN_SENT,
@@ -72,7 +72,7 @@ test('shows the user with their last known look while they are missing from the 
   expect(senderLook(own)).toMatchObject({ avatarUrl: 'old.png', rank: 9, tier: 2 });
 });
 
-test('the conversation with a former guest does not show the rank of a new member with the same name', async () => {
+test('a conversation with a guest who has left does not show the rank of a new member with the same name', async () => {
   followPeers();
   const rank = () => model.room.conversations.rows.at(-1)?.rank;
   const stranger = peer('Samia', GUEST);
@@ -88,7 +88,7 @@ test('the conversation with a former guest does not show the rank of a new membe
 });
 
 test.each(['Sara', 'Nour'])(
-  'all private messages of %s have the same look, also after they left, and never that of a namesake',
+  'all private messages from %s have the same look, even after they have left, and never that of a namesake',
   async (name) => {
     followPeers();
     const looks = async () => {

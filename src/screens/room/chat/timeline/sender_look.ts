@@ -6,8 +6,8 @@ import { lastKnownMember, memberWithSameId } from '../../../../session/members/p
 import { ownLook } from '../../../../session/own_member';
 
 /**
- * How the sender of a message looks now, or looked when they left. The setting that hides photos is
- * applied by `Avatar`.
+ * The current look of a message's sender, or their last look if they have left. The setting that
+ * hides photos is applied by `Avatar`.
  */
 export function senderLook(message: PublicMessage | PrivateMessage): Look {
   if (isOwnMessage(message)) {
@@ -23,6 +23,6 @@ export function senderLook(message: PublicMessage | PrivateMessage): Look {
   const sender = { nameId: message.senderId, nickname: message.sender };
   const member = memberWithSameId(sender);
   if (member) return lookOf(member);
-  // In the public chat, people who have left the room have no rank.
+  // In the public chat, people who have left the room are shown without a rank.
   return lookOf(lastKnownMember(sender) ?? message.look, { rank: 0, nameColorType: '0' });
 }

@@ -1,8 +1,8 @@
 const DURATION_MS = 180;
 
 /**
- * Scrolls the view to its end in small steps. The browser's own smooth scrolling isn't used: on a
- * busy phone, Chromium may finish it after a later jump and so move the view back.
+ * Scrolls the view to its end in small steps. The browser's own smooth scrolling isn't used, because
+ * on a busy phone, Chromium may finish it only after a later jump, which would move the view back.
  */
 export class SmoothScroll {
   private frame: number | null = null;
@@ -13,8 +13,8 @@ export class SmoothScroll {
   ) {}
 
   /**
-   * Whether a smooth scroll is in progress. It also reaches the end if lines grow or are added in the
-   * meantime.
+   * Whether a smooth scroll is in progress. The scroll reaches the end even if lines grow or are
+   * added in the meantime.
    */
   get isRunning(): boolean {
     return this.frame !== null;
@@ -42,7 +42,7 @@ export class SmoothScroll {
   }
 }
 
-/** The fraction of the distance that is left after a fraction of the time, with easing at both ends. */
+/** The remaining fraction of the distance after a fraction of the duration, with easing at both ends. */
 function remainingDistance(time: number): number {
   if (time >= 1) return 0;
   return time < 0.5 ? 1 - 4 * Math.max(0, time) ** 3 : 4 * (1 - time) ** 3;

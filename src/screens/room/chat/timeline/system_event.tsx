@@ -27,7 +27,7 @@ type SystemLine = Exclude<Line, { readonly kind: 'message' }>;
 type EventLine =
   Extract<PublicLine, { readonly kind: keyof typeof EVENT_ICONS }> | PrivateLocalLine;
 
-/** The icons of the events that are shown as a single line of small text. */
+/** Icons for the events that are shown as a single line of small text. */
 const EVENT_ICONS = {
   roomEvent: action,
   cleared: cleaned,
@@ -111,11 +111,11 @@ const NO_PEOPLE = { actor: '', target: '', groupedNicknames: [] };
 
 interface ExpandablePeopleProps {
   readonly nicknames: readonly Nickname[];
-  /** The text of the event, which names one of them. */
+  /** The text of the event, which names only one of these people. */
   readonly children: ReactNode;
 }
 
-/** The text of an event that affected several people. A tap shows all their names. */
+/** The text of an event that affected several people. Tapping it shows all their names. */
 function ExpandablePeople({ nicknames, children }: ExpandablePeopleProps) {
   const [isOpen, setOpen] = useState(false);
   return (

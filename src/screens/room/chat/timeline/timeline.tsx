@@ -39,11 +39,12 @@ interface TimelineProps {
   readonly empty: ReactNode;
 }
 
-/** The lines of the public chat or of a private conversation; only those around the view are drawn. */
+/** The lines of the public chat or of a private conversation. Only lines in or near the view are drawn. */
 export const Timeline = observer(({ lines, name, conversationId, empty }: TimelineProps) => {
   const { timeline } = useRoom();
   const [filter] = useState(() => new LineFilter(conversationId));
-  // Starts where the user left the timeline, otherwise at its end.
+  // Starts at the saved scroll position if the user has left this timeline before, otherwise at its
+  // end.
   const [initial] = useState(() => {
     const savedPosition = timeline.savedPositions.get(conversationId);
     const shownLines = filter.apply(lines.rows);
@@ -86,7 +87,7 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
     resizes.current = new ResizeObserver(() => newAutoScroll.onResized());
     resizes.current.observe(scroller.current);
     resizes.current.observe(list.current);
-    // Also runs immediately: lines may have been added since the first render began.
+    // Also runs immediately, because lines may have been added since the first render began.
     const unfollow = reaction(getShownLines, () => newAutoScroll.onLinesChanged(), {
       equals: () => false,
       fireImmediately: true,
@@ -107,8 +108,8 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
     autoScroll.current?.onLinesDrawn(drawn);
     newestKnownKey.current = Math.max(newestKnownKey.current, drawn.lines.at(-1)?.key ?? 0);
     if (!list.current) return;
-    // Observed again, which always reports the current size: long lines get their button only now,
-    // and the list may be as tall as before.
+    // Observes the list again, so that its size is always reported, even if its height is the same
+    // as before. This is needed because long lines get their unfold button only now.
     resizes.current?.unobserve(list.current);
     resizes.current?.observe(list.current);
   }, [drawn]);
@@ -118,7 +119,7 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
   return (
     <div
       aria-label={name}
-      // New lines don't interrupt screen reader users who read older ones.
+      // New lines must not interrupt screen reader users who are reading older ones.
       aria-live={timeline.showScrollDown ? 'off' : 'polite'}
       className={styles.timeline}
       onScroll={() => autoScroll.current?.onScrolled()}
@@ -136,15 +137,18 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
       <TextUnfoldedContext value={onUnfolded}>
         <ol ref={list}>{items}</ol>
       </TextUnfoldedContext>
-      {/* Gets the focus of screen reader users, who continue beside the newest line. */}
+      {/* Receives the focus, so that screen reader users continue from the newest line. */}
       <section aria-label={name} className={styles.end} tabIndex={-1} />
     </div>
   );
 });
 
-/** Whether a click on a line opens its menu: not if it was on another control, or ended a text selection. */
+/**
+ * Whether a click on a line opens its menu. Clicks on other controls don't, and neither do clicks
+ * that end a text selection.
+ */
 function opensLineActions({ nativeEvent }: MouseEvent): boolean {
-  // The event's own path: the control may have re-rendered since.
+  // Uses the path stored in the event, because the control may have been re-rendered since the click.
   const control = nativeEvent.composedPath().find((part) => part instanceof HTMLButtonElement);
   const isSelecting = getSelection()?.isCollapsed === false;
   return control ? control.ariaHasPopup === 'menu' : !isSelecting;
@@ -156,11 +160,11 @@ interface TimelineLineProps {
   readonly newestKnownKey: RefObject<number>;
 }
 
-/** Memoized: a line's record never changes, so a drawn line isn't re-rendered. */
+/** Memoized, since line objects never change: lines that are already drawn aren't re-rendered. */
 const TimelineLine = memo(({ line, newestKnownKey }: TimelineLineProps) => {
   const { composer } = useRoom();
-  // Older lines that are drawn again, such as when the keyboard closes, are not announced again.
-  // For an unsent message, changes of its status still are.
+  // Screen readers don't announce older lines that are drawn again, for example when the keyboard
+  // closes. Status changes of unsent messages are still announced.
   const [isNew] = useState(() => line.key > newestKnownKey.current || isUnsent(line));
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: keyboard users open the menu with the sender's name.

@@ -10,14 +10,14 @@ import { conversationOnScreen, hasNewestLines } from '../../../../session/visibl
 const MIN_VISIBLE_MS = 500;
 
 /**
- * Fractions of the message's height at which the observer reports. The small ones are for messages
- * taller than the view, of which a small part already fills half of it.
+ * The visible fractions of the message's height at which the observer is notified. The small
+ * fractions are for messages taller than the view: a small part of them already fills half the view.
  */
 const VISIBLE_FRACTIONS = [1 / 16, 1 / 8, 1 / 4, 1 / 2];
 
 /**
- * A ref for the element of a message. If the message mentions the user, it is marked as seen once it
- * has been on screen.
+ * A ref for a message's element. If the message mentions the user, it is marked as seen once it has
+ * been on screen for long enough.
  */
 export function useMentionSeen(line: PublicMessage | PrivateMessage): RefCallback<HTMLElement> {
   return useCallback(
@@ -42,8 +42,8 @@ export function useMentionSeen(line: PublicMessage | PrivateMessage): RefCallbac
 }
 
 /**
- * Whether half of the message is in view, or enough of it to fill half of the view: on a small phone,
- * a long message is taller than the chat.
+ * Whether half of the message is in view, or enough of it to fill half of the view. A long message
+ * can be taller than the chat on a small phone.
  */
 function isInView(line: IntersectionObserverEntry): boolean {
   const { isIntersecting, intersectionRect: inView, boundingClientRect: whole, rootBounds } = line;

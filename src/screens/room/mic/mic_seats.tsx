@@ -12,12 +12,12 @@ import { Avatar } from '../../shared/avatar';
 import { useRoom } from '../room_context';
 import { Countdown } from './countdown';
 import { LevelBars, OwnLevelBars } from './level_bars';
-import styles from './mic_stage.module.css';
+import styles from './mic_seats.module.css';
 
 const AVATAR_SIZE = 44;
 
-/** The four seats, in rooms that have them. */
-export const MicStage = observer(() => {
+/** The four seats at the mic, in rooms that have seats instead of a single mic. */
+export const MicSeats = observer(() => {
   const { mic: control } = useRoom();
   if (!control.hasFourSeats) return null;
   const taken = control.seats.filter((occupant) => occupant !== undefined).length;
@@ -48,7 +48,7 @@ interface MicSeatProps {
   readonly occupant: MicSpeaker | undefined;
 }
 
-/** A seat. A tap takes or leaves it. */
+/** A seat at the mic. Tapping it takes or leaves the seat. */
 const MicSeat = observer(({ seat, occupant }: MicSeatProps) => {
   const { mic: control } = useRoom();
   const press = () => {
