@@ -46,7 +46,7 @@ export const NoResults = observer(() => {
   );
 });
 
-/** A button that shows the rooms which the selected network or a filter hides. */
+/** A button that shows the rooms hidden by the selected network or a filter. */
 export const ShowHiddenRooms = observer(() => {
   const rooms = DirectoryController.current;
   if (rooms.matchesInOtherNetworks > 0) {
@@ -65,7 +65,7 @@ export const ShowHiddenRooms = observer(() => {
   );
 });
 
-/** Shown above the rooms of an earlier request if the latest one failed. */
+/** Warns that the rooms listed below may be out of date, because the latest request failed. */
 export const OutdatedRoomsNotice = observer(() => {
   const rooms = DirectoryController.current;
   return (

@@ -7,9 +7,12 @@ interface GamePageProps {
   readonly children: ReactNode;
   /** Shown beside the title. */
   readonly action?: ReactNode;
-  /** Lies over the end of the content: if it moved the board, the player would tap the wrong cell. */
+  /**
+   * Overlaps the end of the content instead of pushing it up: if the board moved, the player might tap the wrong
+   * cell.
+   */
   readonly notice?: ReactNode;
-  /** Stays in place below the scrolling content. */
+  /** Stays fixed below the scrolling content. */
   readonly footer?: ReactNode;
 }
 

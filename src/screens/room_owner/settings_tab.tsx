@@ -78,7 +78,7 @@ function SettingForm({ room, setting, value, onClose }: SettingFormProps) {
     readSettingValue(setting, value),
   );
   const change = (changes: Partial<RoomSettings>) => setValues({ ...values, ...changes });
-  // Saves what the form shows, even if the server's value wasn't one of the choices.
+  // Save what the form shows, even if the server's value wasn't one of the choices.
   const text = writeSetting(key, values, isText(roomSetting) ? { [roomSetting]: value } : {});
   const hasValue = isText(roomSetting) ? roomSetting in values : isKnownValue(setting, text);
   const label = labelOf(setting);

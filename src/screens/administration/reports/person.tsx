@@ -24,7 +24,7 @@ interface PersonProps {
   readonly icon: string;
 }
 
-/** A person whom a report names. */
+/** A person mentioned in a report. */
 export function Person({ label, name, look, icon }: PersonProps) {
   if (!name) return null;
   return (

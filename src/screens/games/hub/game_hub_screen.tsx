@@ -74,7 +74,7 @@ interface HubProps {
   readonly games: RoomGames;
 }
 
-/** The games that run on the room's server: the open one, the kinds to create, and the tables. */
+/** The page for games on the room's server: the open game, the kinds of games to create, and the list of tables. */
 export const GameHubScreen = observer(() => {
   const [games] = useState(roomGames);
   useEffect(() => games.open(), [games]);

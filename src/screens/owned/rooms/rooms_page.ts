@@ -18,7 +18,7 @@ type RoomOrder = (typeof ROOM_ORDERS)[number];
 const ORDER_KEY = 'kestro_my_rooms_sort';
 const GRID_KEY = 'kestro_my_rooms_grid';
 
-/** The rooms of the account, with the user's choice of sorting and layout. */
+/** The rooms that the account owns, with the sort order and layout chosen by the user. */
 export class RoomsPage {
   readonly list = new OwnedList<OwnRoom>({
     kind: 'rooms',

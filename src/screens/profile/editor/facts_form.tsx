@@ -29,7 +29,7 @@ export const FactsForm = observer(({ editor }: { readonly editor: ProfileEditor 
   /** Fields of several lines have a section of their own, with the same title. */
   const field = (fact: ProfileField, label: TranslationKey, lines = 1) => (
     <TextField
-      // An empty field would look as if there were no value.
+      // Explains that the value is unknown. Otherwise the empty field would look as if there were no value.
       hint={editor.knows(fact) ? undefined : tr('profile_field_kept')}
       isLabelHidden={lines > 1}
       key={fact}
