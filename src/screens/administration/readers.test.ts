@@ -128,7 +128,7 @@ test.each([
   expect(parseVisit(data)).toMatchObject(expected);
 });
 
-test("users can't ban visits from their own device, whatever the nickname was", () => {
+test("users can't ban their own device, whatever nickname was used on it", () => {
   Object.assign(model, { ownNickname: 'Nour', installId: 'kq_1' });
   model.room.number = '7';
   const visits = [
@@ -146,7 +146,7 @@ test("users can't ban visits from their own device, whatever the nickname was", 
   expect(ownIn('8')).toEqual([visits[2]]);
 });
 
-test("users can't ban their own IP address, even for somebody else's visit", () => {
+test("users can't ban their own IP address, even if somebody else used it", () => {
   Object.assign(model, { ownNickname: 'Nour' });
   model.room.number = '7';
   const visits = [

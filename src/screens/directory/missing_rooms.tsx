@@ -9,7 +9,7 @@ import { tr } from '../../i18n/translations';
 import { Icon } from '../../ui/icon';
 import styles from './missing_rooms.module.css';
 
-/** Shown if the directory is empty or could not be loaded. */
+/** The message shown if the directory is empty or could not be loaded. */
 export const NoRooms = observer(() => {
   const rooms = DirectoryController.current;
   return (
@@ -32,7 +32,7 @@ export const NoRooms = observer(() => {
   );
 });
 
-/** Shown if no room matches the search and the filters. */
+/** The message shown if no room matches the search and the filters. */
 export const NoResults = observer(() => {
   const rooms = DirectoryController.current;
   const hasNoFavorites = rooms.favoritesOnly && rooms.favorites.size === 0;

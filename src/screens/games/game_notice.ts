@@ -4,7 +4,7 @@ import { model } from '../../model/model';
 
 interface Notice {
   readonly text: string;
-  /** The notice is hidden as soon as this returns false. */
+  /** Whether the notice still applies. It is hidden as soon as this returns false. */
   readonly isTrue: () => boolean;
   /** News disappears after a few seconds; a problem is shown for as long as it lasts. */
   readonly isNews: boolean;

@@ -14,7 +14,7 @@ import {
   textOf,
 } from '../../text/lenient_json';
 
-// Reads the server's records of games and tables.
+// Parses the server's records of games and tables.
 
 /** A kind of game that the room offers. */
 export interface GameKind {
@@ -31,7 +31,7 @@ export interface GameTable {
   readonly kind: string;
   readonly players: number;
   readonly status: string;
-  /** 0 if the server sends no limit. */
+  /** The maximum number of players; 0 if the server sends no limit. */
   readonly maxPlayers: number;
   readonly spectators: number;
   /** The price of a seat, in coins. */
@@ -82,7 +82,7 @@ export function statusText(status: string): string {
 
 const kindOf = (data: JsonObject) => textOf(data.kind).toLowerCase();
 
-/** Reads the kinds of games that the room offers from the server's reply. */
+/** Parses the list of games that the room offers. */
 export const readKinds = (reply: JsonObject): readonly GameKind[] =>
   listOf(firstOf(reply, 'games', 'items', 'catalog'))
     .filter(isJsonObject)
@@ -121,7 +121,7 @@ export function readTable(data: JsonObject): GameTable {
 export const hasSeat = ({ myRole, players, maxPlayers }: GameTable): boolean =>
   myRole === 'player' || maxPlayers === 0 || players < maxPlayers;
 
-/** Null if the record isn't a game. */
+/** Parses a game's record. Returns null if the record isn't a game. */
 export function readGameRecord(data: JsonObject): ServerGame | null {
   const gameId = textOf(data.gameId);
   if (!gameId) return null;

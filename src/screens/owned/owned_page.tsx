@@ -27,7 +27,7 @@ interface OwnedPageProps<Item extends { readonly id: string }> {
   readonly list: OwnedList<Item>;
   readonly visibleItems: readonly Item[];
   readonly renderItem: (item: Item) => ReactNode;
-  /** Shown if the account owns no items of this kind. */
+  /** The message shown if the account owns no items of this kind. */
   readonly empty: { readonly icon: string; readonly title: string; readonly text: string };
   readonly tools?: readonly Tool[];
   /** The button that adds an item. */

@@ -17,10 +17,10 @@ interface TileProps {
   readonly isSelected?: boolean;
   /** Whether a request about the item is pending. */
   readonly isWaiting?: boolean;
-  /** For the layout with two columns: the text uses the full width. */
+  /** Whether the text uses the full width, for the layout with two columns. */
   readonly isNarrow?: boolean;
   readonly labels?: readonly string[];
-  /** Small lines under the title. */
+  /** Details shown in small text below the title. */
   readonly children: ReactNode;
   readonly onTap: (at: MenuAnchor) => void;
   readonly onLongPress?: () => void;

@@ -210,7 +210,7 @@ const Composer = observer(({ field, hint, onSend }: ComposerProps) => {
       <button
         aria-label={tr('send_label')}
         disabled={isSending}
-        // Keep the focus in the text field, because the keyboard would close otherwise.
+        // Keeps the focus in the text field; otherwise the keyboard would close.
         onMouseDown={(event) => event.preventDefault()}
         type="submit"
       >

@@ -47,7 +47,7 @@ test('shows what the room knows about the member at first, then the most complet
   expect(viewer.posts.story.value.map(({ id }) => id)).toEqual(['1']);
 });
 
-test("keeps the profile and its stories if the server can't send them", async () => {
+test('keeps the loaded profile and stories if a reload fails', async () => {
   await postsLoaded();
   server.answers = { get: { status: 'error' } };
   await viewer.load();
@@ -61,7 +61,7 @@ test.each<'' | JsonObject>([
   {},
   { status: 'error' },
   { status: 'error', message: 'No stories' },
-])("the reply %j doesn't change loaded lists, and counts as empty for new ones", async (none) => {
+])('the reply %j leaves loaded lists unchanged, and new lists empty', async (none) => {
   server.answers.get = { profitems: [SARA], profimages: [{ P01: 'sea.jpg' }] };
   await postsLoaded();
   await viewer.load();
@@ -334,7 +334,7 @@ test('a like that the server never confirms disappears after a short time, witho
 });
 
 test.each(['The Poet', ''])(
-  'the user\'s own comment appears only once, even if the server sends the author as "%s"',
+  'a new comment appears only once, even if the server sends its author as "%s"',
   async (by_name) => {
     await postsLoaded();
     const otherComments = [{ id: 1, text: 'Lovely', by_name: 'Lina' }];

@@ -13,7 +13,7 @@ type Answers = Record<string, Answer | (() => Answer)>;
  */
 export class TestProfiles {
   readonly room = new TestRoom();
-  /** The fields sent with each action or script, in order. */
+  /** The requests that the server has received, with their fields and in order. */
   readonly requests: {
     readonly action: string;
     readonly fields: Readonly<Record<string, string>>;

@@ -18,7 +18,7 @@ import { withLastKnown } from './owner_settings';
 interface OpenedRoom {
   /** The room's id in the control panel. */
   readonly id: string;
-  /** "" if the caller doesn't know it. */
+  /** The room's number; "" if the caller doesn't know it. */
   readonly number: string;
   readonly title: string;
 }

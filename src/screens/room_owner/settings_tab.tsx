@@ -67,7 +67,7 @@ function changeSetting(room: ManagedRoom, setting: Setting, value: string | unde
 interface SettingFormProps {
   readonly room: ManagedRoom;
   readonly setting: Setting;
-  /** Undefined if the server has no value. */
+  /** The setting's current value; undefined if the server has none. */
   readonly value: string | undefined;
   readonly onClose: () => void;
 }

@@ -15,7 +15,7 @@ import { Note } from '../../ui/note';
 /** What the user has entered for a product, by the server's field names. */
 export type DetailTexts = Readonly<Record<string, string>>;
 
-/** The initial values of the fields. */
+/** The initial values of the order form's fields. */
 export function initialDetails(kind: Product['kind']): DetailTexts {
   switch (kind) {
     case 'name':
@@ -122,8 +122,8 @@ interface ChoiceOrTextFieldProps {
 }
 
 /**
- * A list of choices. Until the choices are loaded, it is a text field. If the user types something by then, it
- * stays a text field, because the list would not show the typed text.
+ * A list of choices, or a text field until the choices are loaded. If the user has typed something by then, the
+ * text field stays, because the list would not show the typed text.
  */
 function ChoiceOrTextField({ label, textLabel, text, onChange, choices }: ChoiceOrTextFieldProps) {
   const [isTyped, setIsTyped] = useState(false);

@@ -8,15 +8,17 @@ import { bitsOf, firstOf, integerOf, type JsonObject, textOf } from '../../../te
 
 /** A staff account, which somebody uses to help run a room. */
 export interface Admin {
-  /** "" if the server doesn't send it. */
+  /** The account's id; "" if the server doesn't send it. */
   readonly id: string;
-  /** "" for an account without a name. */
+  /** The name of the account; "" if it has none. */
   readonly name: Nickname;
   /** The name exactly as the server sent it, because requests must repeat it unchanged. */
   readonly writtenName: string;
   /** From 1 (member) to 4 (master). Accounts of rank 5 are masters, too. */
   readonly rank: number;
-  /** In the order of `RIGHT_NAMES`; null if the server doesn't send them. */
+  /**
+   * Whether the account has each right, in the order of `RIGHT_NAMES`; null if the server doesn't send the rights.
+   */
   readonly rights: readonly boolean[] | null;
   /** Whether the account works on one device only. */
   readonly isLocked: boolean;

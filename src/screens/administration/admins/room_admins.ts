@@ -39,7 +39,7 @@ export interface AdminSource extends EntrySource<Admin> {
   canGrant(index: number, rank: number): boolean;
   /** Whether choosing another rank also selects the default rights for that rank. */
   readonly ranksHaveRights: boolean;
-  /** The people in the room; observable. */
+  /** The people in the room, as observable data. */
   presentMembers(): readonly Pick<Member, 'nickname' | 'rank'>[];
   /** Whether a master's name can have its own color. */
   readonly hasColors: boolean;

@@ -19,12 +19,12 @@ export interface Ban extends PersonIdentifiers {
   /** The server's own label for the kind of ban; "" if the app should use its own. */
   readonly label: string;
   readonly by: 'address' | 'device';
-  /** Whether it is a server ban, which only higher ranks can lift. */
+  /** Whether this is a server ban, which only higher ranks can lift. */
   readonly isAtServer: boolean;
   readonly admin: Nickname;
   readonly date: string;
   readonly room: string;
-  /** Formatted for display, such as "2 h". */
+  /** The duration as shown to the user, such as "2 h". */
   readonly duration: string;
 }
 

@@ -17,11 +17,11 @@ export interface Visit extends PersonIdentifiers {
   readonly isInside: boolean;
   readonly entered: string;
   readonly left: string;
-  /** In the user's language. */
+  /** The name of the country in the user's language. */
   readonly shownCountry: string;
   /** Two capital letters. */
   readonly countryCode: string;
-  /** Formatted for display, such as "1 h 5 min". */
+  /** The duration as shown to the user, such as "1 h 5 min". */
   readonly duration: string;
   /** The IP address, masked. */
   readonly shownIp: string;
@@ -62,8 +62,8 @@ export function parseVisit(data: JsonObject): Visit {
     duration: readDuration(data, isInside),
     ip,
     shownIp: serverMaskedIp || maskedAddress(ip),
-    // Servers send punctuation or zeros for unknown devices. Removed, so that these visitors don't seem to share a
-    // device.
+    // Servers send punctuation or zeros for unknown devices. These are removed, because the visitors would
+    // otherwise seem to share a device.
     device: device.replace(/^[-0.:]+$/, ''),
     cpu: read('cpu', 'proses'),
     isProtected:
@@ -101,7 +101,7 @@ export function visitFacts(visit: Visit): Facts {
   ];
 }
 
-/** The text in which a search looks for matches. */
+/** The text of a visit in which a search looks for matches. */
 export function visitSearchText(visit: Visit): string {
   const { shownName, country, shownCountry, ip, shownIp, device, duration, entered, left } = visit;
   return [shownName, country, shownCountry, ip, shownIp, device, duration, entered, left].join(

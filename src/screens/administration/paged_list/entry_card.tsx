@@ -21,7 +21,7 @@ interface EntryCardProps {
   /** More details in a few words. Empty strings are left out. */
   readonly facts: readonly string[];
   readonly children?: ReactNode;
-  /** Shows all details and the possible actions. */
+  /** Called to show all details and the possible actions. */
   readonly onOpen: () => void;
 }
 
@@ -31,7 +31,7 @@ export const EntryCard = observer(({ task, tone = 'plain', ...card }: EntryCardP
   return (
     <button
       aria-busy={isWaiting}
-      // With `disabled`, the card would lose the focus.
+      // With `disabled` instead of `aria-disabled`, the card would lose the focus.
       aria-disabled={isWaiting}
       className={styles.card}
       onClick={() => isWaiting || card.onOpen()}

@@ -20,7 +20,7 @@ export interface EntryGroup<Entry> {
   readonly has?: (entry: Entry) => boolean;
 }
 
-/** Where a list gets its entries from. */
+/** The source from which a list loads its entries. */
 export interface EntrySource<Entry> {
   /** Distinguishes the list from the other lists about the same room. */
   readonly kind: string;
@@ -32,7 +32,7 @@ export interface EntrySource<Entry> {
   read(page: number): Promise<EntryPage<Entry>>;
   /** Calls the listener whenever the entries may have changed, until the returned function is called. */
   onChange(listener: () => void): () => void;
-  /** Everything that a search compares. */
+  /** The text of an entry in which a search looks for matches. */
   searchText(entry: Entry): string;
   /** A unique key for the entry. Without this function, the list may contain identical entries. */
   identity?(entry: Entry): string;

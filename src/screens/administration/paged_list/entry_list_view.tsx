@@ -14,17 +14,17 @@ interface EntryListViewProps<Entry> {
   readonly list: EntryList<Entry>;
   readonly label: string;
   readonly searchLabel: string;
-  /** Shown while the list has no entries. */
+  /** The message shown while the list has no entries. */
   readonly empty: {
     readonly icon: string;
     readonly title: string;
     readonly note?: string | undefined;
-    /** Shown if a search finds nothing. */
+    /** The message shown if a search finds nothing. */
     readonly noneFound?: string;
   };
   /** Renders an entry. Must not set a `key`, so that React can reuse the card for another entry. */
   readonly children: (entry: Entry) => ReactNode;
-  /** Shown next to the search field. */
+  /** A button shown next to the search field. */
   readonly button?: ReactNode;
   /** The filter controls, shown above the entries. */
   readonly filterControls?: ReactNode;

@@ -138,7 +138,7 @@ test.each([
   ['legacy', { titel_2: '', title_2: ' ' }],
   ['override', { override: { titel_2: '', title_2: null } }],
 ])(
-  "a blank text in the reply's \"%s\" part doesn't hide the welcome text, and a new color doesn't erase it",
+  "a blank text in the %s part of the reply doesn't hide the welcome text, and a new color doesn't erase it",
   async (_where, legacy) => {
     applyRoomSettings({ titel_2: 'Hello', title_2: 'Hello', legacy });
     expect(editor.values.welcomeText).toBe('Hello');

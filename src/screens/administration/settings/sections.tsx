@@ -183,7 +183,7 @@ const Advanced = observer(({ editor }: SectionProps) => {
   );
 });
 
-/** Each section is saved separately. */
+/** The sections of the room's settings. Each one is saved separately. */
 export const SECTIONS: readonly Section[] = [
   {
     section: 'style_mob',

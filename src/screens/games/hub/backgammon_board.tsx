@@ -147,7 +147,8 @@ export function BackgammonBoard(props: BoardProps) {
       </section>
       <div className={styles.row}>
         <MoveButton
-          // Enabled even if the user could still move: the server decides whether passing is allowed.
+          // The button is enabled even if the user could still move, because the server decides whether passing is
+          // allowed.
           disabled={!isOwnTurn || phase !== 'await_move'}
           label={tr('games_pass')}
           onTap={() => onMove({ type: 'bg_pass', reason: 'manual' })}

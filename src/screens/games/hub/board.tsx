@@ -42,7 +42,7 @@ interface MoveButtonProps {
   readonly onTap: () => void;
   readonly disabled: boolean;
   readonly isMain?: boolean;
-  /** Whether this option is selected. Undefined if the button isn't an option. */
+  /** Whether the option is selected. Undefined if the button isn't an option. */
   readonly isChosen?: boolean;
 }
 

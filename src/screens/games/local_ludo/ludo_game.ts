@@ -41,7 +41,7 @@ export interface LudoSnapshot {
   /** The progress of each player's tokens. */
   readonly progress: readonly (readonly number[])[];
   readonly turn: number;
-  /** The roll that the player has to use for a move; null before the roll. */
+  /** The rolled number, which the player has to use for a move; null before the roll. */
   readonly thrown: number | null;
   /** The number of sixes in a row in this turn. */
   readonly sixes: number;
@@ -55,7 +55,7 @@ export const newLudo = (level: BotLevel, players: number): LudoSnapshot => ({
   sixes: 0,
 });
 
-/** Whether a token has left its yard, and nobody has won yet. */
+/** Whether the game is in progress: a token has left its yard, and nobody has won yet. */
 export const isLudoInProgress = ({ progress }: Pick<LudoSnapshot, 'progress'>): boolean =>
   progress.flat().some((steps) => steps !== YARD) && !progress.some(isHome);
 
@@ -84,7 +84,7 @@ export class LudoGame {
   winner: Player | null = null;
   private sixes = 0;
   private readonly steps = new Set<DelayedStep>();
-  /** Ends when the page is hidden. */
+  /** The scope of all timers, which ends when the page is hidden. */
   private scope = new Scope();
   private turnTimer: Timer | null = null;
 

@@ -15,7 +15,7 @@ interface BoardToken {
   readonly isOnTurn: boolean;
   /** The label for screen readers. */
   readonly name: string;
-  /** Missing if the token can't move now. */
+  /** Called when the user taps the token. Missing if the token can't move now. */
   readonly onTap?: (() => void) | undefined;
 }
 
@@ -30,7 +30,7 @@ interface LudoBoardProps {
    * move over several cells as one step.
    */
   readonly marksMoves?: boolean;
-  /** Shown over the board. */
+  /** Content shown on top of the board. */
   readonly children?: ReactNode;
 }
 

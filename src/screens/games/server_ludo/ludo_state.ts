@@ -15,7 +15,7 @@ export type Team = 0 | 1;
 
 export interface Seat {
   readonly nameId: number;
-  /** "" if the server sends no name. */
+  /** The player's nickname; "" if the server sends none. */
   readonly nickname: string;
   readonly isOwn: boolean;
   readonly isBot: boolean;
@@ -50,7 +50,7 @@ export interface LudoState {
   readonly turnSeat: Seat | undefined;
   readonly isSpectator: boolean;
   readonly spectators: number;
-  /** 0 before the first roll. */
+  /** The last roll; 0 before the first one. */
   readonly dice: number;
   /** The indexes of the tokens that can move. */
   readonly movableTokens: readonly number[];

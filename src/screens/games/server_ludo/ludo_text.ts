@@ -105,7 +105,7 @@ export function economyText(ludo: LudoState): string {
   return (payout > 0 ? tr('ludo_you_won', { coins: payout }) : tr('ludo_paid_out')) + note;
 }
 
-/** "" before the first event. */
+/** Describes the last event at the table; "" before the first event. */
 export function lastEventText({ last: { type, roll, reason } }: LudoState): string {
   if (!type) return '';
   const event = [translate(EVENTS, type), roll, reason].filter((part) => part !== '').join(' • ');

@@ -42,7 +42,7 @@ export class ServerLudo {
     return isOver ? { ...table, phase: 'ended' } : table;
   }
 
-  /** Follows the tables until the returned function is called. */
+  /** Keeps the tables up to date until the returned function is called. */
   open(): () => void {
     const scope = new Scope();
     scope.addCleanup(this.games.open());

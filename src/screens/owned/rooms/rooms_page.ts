@@ -14,7 +14,7 @@ import type { StoredValue } from '../../../platform/device_storage';
 export const ROOM_ORDERS = ['newest', 'oldest', 'members', 'az', 'za'] as const;
 type RoomOrder = (typeof ROOM_ORDERS)[number];
 
-/** Stored as the index in `ROOM_ORDERS`. */
+/** The storage key for the sort order, which is stored as its index in `ROOM_ORDERS`. */
 const ORDER_KEY = 'kestro_my_rooms_sort';
 const GRID_KEY = 'kestro_my_rooms_grid';
 

@@ -26,7 +26,9 @@ const FIELDS: readonly (readonly [ProfileField, TranslationKey])[] = [
 export const FactsForm = observer(({ editor }: { readonly editor: ProfileEditor }) => {
   const { profile } = editor;
   if (!editor.isLoaded) return null;
-  /** Fields of several lines have a section of their own, with the same title. */
+  /**
+   * A text field for one fact. Fields with several lines are in their own section, whose title replaces the label.
+   */
   const field = (fact: ProfileField, label: TranslationKey, lines = 1) => (
     <TextField
       // Explains that the value is unknown. Otherwise the empty field would look as if there were no value.

@@ -72,7 +72,7 @@ interface Labeled {
   readonly label: TranslationKey;
 }
 
-/** False until the server has sent it. */
+/** The number of items, or false until the server has sent it. */
 type KnownCount = number | false;
 
 const countText = (count: KnownCount) => (count === false ? '—' : count);
