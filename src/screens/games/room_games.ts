@@ -81,7 +81,7 @@ export class RoomGames {
    * Call when a game page opens; call the returned function when it closes. The games are kept up to date while at
    * least one page is open.
    */
-  open(): () => void {
+  follow(): () => void {
     this.pages += 1;
     if (this.pages === 1) this.begin();
     return () => {

@@ -48,8 +48,8 @@ const LUDO = { gameId: '7', kind: 'ludo' };
 const flush = () => room.device.clock.advance(0);
 
 /** Opens a game page in the same way as the screens, and closes it at the end of the test. */
-async function open(page: Pick<RoomGames, 'open'> = games): Promise<() => void> {
-  const close = page.open();
+async function open(page: Pick<RoomGames, 'follow'> = games): Promise<() => void> {
+  const close = page.follow();
   onTestFinished(close);
   await flush();
   return close;

@@ -118,7 +118,7 @@ export function readTable(data: JsonObject): GameTable {
 }
 
 /** Whether the user has a seat at the table, or could take one. */
-export const hasSeat = ({ myRole, players, maxPlayers }: GameTable): boolean =>
+export const canPlay = ({ myRole, players, maxPlayers }: GameTable): boolean =>
   myRole === 'player' || maxPlayers === 0 || players < maxPlayers;
 
 /** Parses a game's record. Returns null if the record isn't a game. */

@@ -21,7 +21,7 @@ beforeEach(async () => {
     moment_list: { moments: [{ id: '3', text: 'Hi' }] },
   };
   viewer = new ProfileViewer(6);
-  close = viewer.open();
+  close = viewer.follow();
 });
 
 afterEach(() => {

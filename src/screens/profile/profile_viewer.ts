@@ -105,7 +105,7 @@ export class ProfileViewer {
   }
 
   /** Loads the profile and keeps it up to date until the returned function is called. */
-  open(): () => void {
+  follow(): () => void {
     void this.load();
     const stopListening = profileChanges.listen(({ nameId, part }) => {
       // The profile's id may differ from the member's.

@@ -43,9 +43,9 @@ export class ServerLudo {
   }
 
   /** Keeps the tables up to date until the returned function is called. */
-  open(): () => void {
+  follow(): () => void {
     const scope = new Scope();
-    scope.addCleanup(this.games.open());
+    scope.addCleanup(this.games.follow());
     scope.addCleanup(
       reaction(
         () => invitations.current,
