@@ -93,7 +93,7 @@ export const AdministrationScreen = observer(() => {
   const tabs = TABS.filter(({ isAllowed }) => isAllowed());
   const activeId = (tabs.find(({ id }) => id === selectedId) ?? tabs[0])?.id;
   const activeSource = activeId && activeId !== 'information' && panel[activeId];
-  // Isolated, because the room's name may have a different text direction than the page.
+  // The room's name is isolated, because its text direction may differ from that of the page.
   const subtitle = `${bidiIsolate(currentRoomName())} • ${model.room.number || '—'}`;
   return (
     <main aria-label={tr('room_administration')} className={styles.screen} style={roomAccent()}>

@@ -11,8 +11,8 @@ import type { GameNotice } from './game_notice';
 import styles from './message_bar.module.css';
 
 /**
- * How long news stays visible. That is enough to read it, but not longer, because it covers controls that the user
- * may need.
+ * How long news stays visible: long enough to read, but no longer, because it covers controls that the user may
+ * need.
  */
 const NEWS_MS = 5000;
 

@@ -180,8 +180,8 @@ export class RoomGames {
   }
 
   /**
-   * Whether to open another user's game, so that the user can watch it. Some games have their own page with a list
-   * to choose from, and never open this way.
+   * Whether to open a game between other players, so that the user can watch it. Some games have their own page
+   * with a list to choose from, and never open this way.
    */
   private canAppear(type: string, kind: string): boolean {
     // A "state" event can be a late reply about a table that the user has already left.
@@ -262,7 +262,7 @@ export class RoomGames {
     return request(gameId);
   }
 
-  /** Enters a table that the user hasn't been at yet. */
+  /** Enters a table for the first time. */
   private async enterNewTable(
     reply: Promise<Outcome>,
     failure: TranslationKey,
@@ -296,7 +296,10 @@ export class RoomGames {
     return outcome;
   }
 
-  /** Shows the game, and remembers that the server knows about the user's presence over this connection. */
+  /**
+   * Shows a game after the server has confirmed that the user is at its table. The user doesn't have to enter it
+   * again over this connection.
+   */
   private showJoined(record: JsonObject): void {
     this.openGame.update(record);
     const { game } = this.openGame;

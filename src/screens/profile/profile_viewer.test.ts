@@ -300,7 +300,7 @@ test("a late reply doesn't replace a newer one", async () => {
   expect(viewer.profile.job).toBe('Poet');
 });
 
-test("after a like is removed, the count follows the server's without many requests", async () => {
+test("after a like is removed, shows the server's like count without sending many requests", async () => {
   await postsLoaded();
   server.answers['SetProfLike.php'] = 5;
   server.answers['SetProfUnLike.php'] = 4;
@@ -322,7 +322,7 @@ test("after a like is removed, the count follows the server's without many reque
   expect(server.requestsFor('get').length - requestCount).toBeLessThan(3);
 });
 
-test('a like that the server never confirms disappears after a short time, without many requests', async () => {
+test('a like that the server never confirms disappears after a while, without causing many requests', async () => {
   await postsLoaded();
   server.answers['SetProfLike.php'] = 5;
   await viewer.toggleProfileLike();

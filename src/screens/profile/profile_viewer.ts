@@ -178,7 +178,7 @@ export class ProfileViewer {
     stories.value = updatePost(storyId, (story) => ({ ...story, views }))(stories.value);
   }
 
-  /** Adds a comment to a post. If it replies to another comment, that is `answered`. */
+  /** Adds a comment to a post. `answered` is the comment that it replies to, if any. */
   async comment({ kind, postId, comments, text, answered }: NewComment): Promise<AdditionOutcome> {
     const parentId = answered?.id ?? '';
     const previousCount = this.posts[kind].value.find(({ id }) => id === postId)?.commentCount ?? 0;

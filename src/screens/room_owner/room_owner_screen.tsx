@@ -96,7 +96,7 @@ export const RoomOwnerScreen = observer(() => {
   const [chosen, setChosen] = useState('master');
   const { room } = panel;
   useRefreshOnShow(() => void room.refresh(), room);
-  // Isolated, because the room's name may have a different text direction than the page.
+  // The room's name is isolated, because its text direction may differ from that of the page.
   const subtitle = [bidiIsolate(room.title), room.number].filter(Boolean).join(' • ');
   return (
     <main aria-label={tr('owner_title')} className={styles.screen} style={roomAccent()}>

@@ -12,7 +12,7 @@ import { DigitsField } from '../../ui/digits_field';
 import { SelectField, TextField } from '../../ui/fields';
 import { Note } from '../../ui/note';
 
-/** What the user has entered for a product, by the server's field names. */
+/** The user's input for a product, keyed by the server's field names. */
 export type DetailTexts = Readonly<Record<string, string>>;
 
 /** The initial values of the order form's fields. */

@@ -101,7 +101,7 @@ export function visitFacts(visit: Visit): Facts {
   ];
 }
 
-/** The text of a visit in which a search looks for matches. */
+/** The searchable text of a visit. */
 export function visitSearchText(visit: Visit): string {
   const { shownName, country, shownCountry, ip, shownIp, device, duration, entered, left } = visit;
   return [shownName, country, shownCountry, ip, shownIp, device, duration, entered, left].join(

@@ -32,7 +32,7 @@ export interface EntrySource<Entry> {
   read(page: number): Promise<EntryPage<Entry>>;
   /** Calls the listener whenever the entries may have changed, until the returned function is called. */
   onChange(listener: () => void): () => void;
-  /** The text of an entry in which a search looks for matches. */
+  /** The searchable text of an entry. */
   searchText(entry: Entry): string;
   /** A unique key for the entry. Without this function, the list may contain identical entries. */
   identity?(entry: Entry): string;
@@ -68,7 +68,7 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
   /** The reason why the last request failed; "" if it succeeded. */
   failure = '';
   entries: readonly Entry[] = [];
-  /** The text of each entry in which a search looks for matches. */
+  /** The searchable text of each entry. */
   private searchTexts: readonly string[] = [];
   private readAt = Number.NEGATIVE_INFINITY;
   private readConnection: object | null = null;

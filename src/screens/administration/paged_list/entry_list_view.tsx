@@ -198,7 +198,7 @@ const OutdatedNotice = observer(<Entry,>({ list }: { readonly list: EntryList<En
 
 const NextPage = observer(<Entry,>({ list }: { readonly list: EntryList<Entry> }) => {
   const { entries } = list;
-  // Runs again after each page, because the placeholder may still be visible.
+  // Loads one page after another for as long as the placeholder is visible.
   useEffect(() => void list.readNextPage(), [list, entries]);
   return <div aria-busy="true" className={styles.next} />;
 });

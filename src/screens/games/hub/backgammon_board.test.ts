@@ -14,7 +14,7 @@ test.each([
   { turn: 'A', phase: 'ended', legal: [], canPass: false },
   { turn: 'B', phase: 'await_move', legal: LEGAL_STEPS, canPass: false },
 ])(
-  'player A can pass in the phase $phase if player $turn has the turn: $canPass',
+  'player A can pass in phase $phase when it is the turn of $turn: $canPass',
   ({ canPass, ...state }) => {
     model.ownNameId = 5;
     const bg = { seats: { A: 5, B: 9 }, ...state };

@@ -250,7 +250,7 @@ export class LudoGame {
       );
   }
 
-  /** Rolling a six or capturing a token earns another roll, even if no token could move by six. */
+  /** Ends the throw. After a six or a capture the player rolls again, even if no token could use the six. */
   private finishThrow(hasCaptured = false): void {
     const player = this.currentPlayer;
     this.thrown = null;
