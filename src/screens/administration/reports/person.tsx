@@ -6,7 +6,7 @@ import { Avatar } from '../../shared/avatar';
 import { Flag } from '../../shared/flag';
 import styles from './person.module.css';
 
-/** The avatar and country of a person. `avatarIcon` is "" if it is unknown. */
+/** A person's appearance and country. `avatarIcon` is "" if it is unknown. */
 export interface PersonLook extends Look {
   /** The name of the country in the user's language. */
   readonly country: string;

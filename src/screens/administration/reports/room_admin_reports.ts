@@ -11,7 +11,7 @@ import type { PersonLook } from './person';
 
 export interface AdminReportSource extends EntrySource<AdminReport> {
   readonly texts: LogTexts;
-  /** The avatar and country of the person with this name, if they are known. */
+  /** The appearance and country of the person with this name, if they are known. */
   lookOf?(name: Nickname): PersonLook | undefined;
   canClear(): boolean;
   clear(): Promise<Outcome>;
