@@ -11,7 +11,7 @@ import styles from './account_screen.module.css';
 import { Dashboard } from './dashboard/dashboard';
 import { SignInCard } from './sign_in/sign_in_card';
 
-/** The account page of the home screen: the sign-in forms, or the dashboard of the signed-in user. */
+/** The home screen's account page: the sign-in forms, or the dashboard if the user is signed in. */
 export const AccountScreen = observer(() => {
   const { user } = account;
   if (!useAccountUnlock(user?.id ?? '')) return null;
@@ -31,9 +31,9 @@ export const AccountScreen = observer(() => {
 });
 
 /**
- * Has the user unlock the account if it is locked, and returns whether it is open. If the user
- * cancels, the home screen goes back. Checked each time the page is shown: somebody may have signed in
- * or set a PIN in another tab.
+ * Asks the user to unlock the account if it is locked, and returns whether it is unlocked. If the user cancels,
+ * the home screen returns to the previous page. Runs each time the page is shown, because somebody may have signed
+ * in or set a PIN in another tab.
  */
 function useAccountUnlock(userId: string): boolean {
   const [unlockedUserId, setUnlockedUserId] = useState<string | null>(null);

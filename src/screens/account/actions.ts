@@ -3,9 +3,9 @@ import { tr } from '../../i18n/translations';
 import { copyText } from '../../ui/copy_text';
 import { showFailure, showNotice } from '../../ui/snack_bars';
 
-// Actions that several account pages offer.
+// Actions shared by several account pages.
 
-/** Refreshes the account at the user's request, and tells them if the server doesn't reply. */
+/** Refreshes the account when the user asks for it, and shows an error if the server doesn't reply. */
 export async function refreshDashboard(): Promise<void> {
   if (!(await account.refresh())) showFailure(tr('error'), tr('account_no_answer'));
 }

@@ -9,7 +9,7 @@ import type { AdminReport } from './reports/admin_report';
 import { type AdminReportSource, roomAdminReports } from './reports/room_admin_reports';
 import { RoomSettingsEditor } from './settings/room_settings_editor';
 
-/** The data of the administration screen, which all its tabs share. */
+/** The data for the administration screen, shared by all its tabs. */
 export class AdministrationController {
   readonly staff = new EntryList<Admin, AdminSource>(roomAdmins);
   readonly settings = new RoomSettingsEditor();

@@ -84,7 +84,7 @@ const TABS: readonly TabDefinition[] = [
   },
 ];
 
-/** Where the staff manages the room outside the chat. The user's rights decide which tabs are shown. */
+/** The screen on which staff members manage the room. The user's rights decide which tabs are shown. */
 export const AdministrationScreen = observer(() => {
   const [panel] = useState(() => new AdministrationController());
   useCloseAfterRoomExit();
@@ -93,7 +93,7 @@ export const AdministrationScreen = observer(() => {
   const tabs = TABS.filter(({ isAllowed }) => isAllowed());
   const activeId = (tabs.find(({ id }) => id === selectedId) ?? tabs[0])?.id;
   const activeSource = activeId && activeId !== 'information' && panel[activeId];
-  // Isolated, since the name may have another text direction than the page.
+  // The room's name is isolated, because its text direction may differ from that of the page.
   const subtitle = `${bidiIsolate(currentRoomName())} • ${model.room.number || '—'}`;
   return (
     <main aria-label={tr('room_administration')} className={styles.screen} style={roomAccent()}>

@@ -20,12 +20,12 @@ export function durationText(seconds: number): string {
     : twoUnitsText(Math.floor(seconds / MINUTE), ['hours_count', 'minutes_count']);
 }
 
-/** How long somebody may speak in one turn. */
+/** Describes how long somebody may speak in one turn. */
 export function turnDurationText(seconds: number): string {
   return seconds === 0 ? tr('turn_without_end') : durationText(seconds);
 }
 
-/** Sixty small units make a big one. If none are left over, only the big unit is shown. */
+/** Formats a duration in hours and minutes, or in minutes and seconds. The smaller unit is left out if it is 0. */
 function twoUnitsText(
   smallUnits: number,
   [big, small]: readonly [TranslationKey, TranslationKey],

@@ -20,7 +20,7 @@ export const InformationTab = observer(() => {
     [online, tr('members_online'), members.observed().length],
   ] as const;
   return (
-    // Focusable, so that the arrow keys can scroll it on a low screen.
+    // Focusable, so that the arrow keys can scroll the list on short screens.
     <dl className={styles.facts} tabIndex={0}>
       {facts.map(([icon, label, value]) => (
         <div key={label}>

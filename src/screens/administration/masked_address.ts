@@ -1,4 +1,4 @@
-/** Masks an address except for its beginning; "" if there is none. */
+/** Masks all but the beginning of an address. Returns "" if there is none. */
 export function maskedAddress(address: string): string {
   if (address === '') return '';
   const start = /^(\d{1,3}\.\d{1,3})\.\d{1,3}\.\d{1,3}$/.exec(address)?.[1];
@@ -9,7 +9,7 @@ export function maskedAddress(address: string): string {
   return address.length < 9 ? '••••' : `${address.slice(0, 3)}••••${address.slice(-2)}`;
 }
 
-/** Masks a banned address except for its end. */
+/** Masks all but the end of a banned address. */
 export function maskedBanAddress(address: string): string {
   if (address === '') return '•••.•••.•••.•••';
   const end = /^(?:\d{1,3}\.){3}(\d{1,3})$/.exec(address)?.[1];

@@ -20,7 +20,7 @@ test.each([
   ['admins', ['staff', 'reports']],
   ['blocks', ['bans', 'reports']],
   ['logs', ['entryLog', 'reports']],
-])('a change of the %s notifies the lists %j', (change, followers) => {
+])('a change to the %s notifies the lists %j', (change, followers) => {
   const sources = {
     staff: roomAdmins,
     bans: roomBans,
@@ -49,11 +49,11 @@ test.each([
     { name: 'A', look: 'phone' },
     { rank: 1, isLocked: true },
   ],
-])('reads the account %j as %j', (data, expected) => {
+])('parses the account %j as %j', (data, expected) => {
   expect(parseAdmin(data, 4)).toMatchObject(expected);
 });
 
-test('recognizes from the list whether an account was added or changed', () => {
+test('detects in the list whether an account was added or changed', () => {
   const admin = (data: object) => parseAdmin({ id: 'a', name: 'Huda', ...data }, 4);
   const others = [admin({ id: 'b', name: 'Ali' })];
   const wanted = { ...admin({ type: 2 }), id: '' };
@@ -63,7 +63,7 @@ test('recognizes from the list whether an account was added or changed', () => {
   expect(isChanged(admin({ type: 2, perms: '1' }), [...others, admin({ type: 2 })])).toBe(false);
 });
 
-test('reads rights by their position, whatever separates them', () => {
+test('parses rights by their position, whatever separates them', () => {
   const { rights } = parseAdmin({ name: 'A', sla7yat: '1,0,1 1' }, 4);
   expect(rights?.map(Number).join('')).toBe('101100000000000');
   expect(parseAdmin({ name: 'A' }, 4).rights).toBeNull();
@@ -83,7 +83,7 @@ test.each([
   ],
   [{ scope: 'BAND_IP', reason: 'noise' }, { by: 'address' }, 'Server IP ban'],
   [{ scope: 'BLOCK_ID', reason: 'clipping' }, { by: 'device' }, 'Device ban'],
-  // Without a scope, a moderator's own words aren't taken for one.
+  // If there is no scope, the moderator's own words aren't mistaken for one.
   [{ kind: 'ip', reason: 'bad words' }, { by: 'address', scope: 'BLOCK_IP' }, 'IP ban'],
   [{ s9: 'clipping' }, { by: 'device', scope: 'BLOCK_ID' }, 'Device ban'],
   [{ s9: 'IP' }, { by: 'address', scope: 'BLOCK_IP' }, 'IP ban'],
@@ -93,7 +93,7 @@ test.each([
   [{ scope: 'room', reason: 'noise' }, { by: 'device', scope: 'ROOM' }, 'Device ban'],
   [{ duration: '0' }, { duration: 'Not specified' }, 'Device ban'],
   [{ duration: '2 weeks' }, { duration: '2 weeks' }, 'Device ban'],
-])('reads the ban %j as %j, labeled %s', (data, expected, label) => {
+])('parses the ban %j as %j with the label %s', (data, expected, label) => {
   const ban = parseBan(data);
   expect(ban).toMatchObject(expected);
   expect(banLabel(ban)).toBe(label);
@@ -124,18 +124,18 @@ test.each([
   ],
   [{ device: 'محمي' }, { isProtected: true }],
   [{ country: 'Hidden' }, { isProtected: true }],
-])('reads the visit %j as %j', (data, expected) => {
+])('parses the visit %j as %j', (data, expected) => {
   expect(parseVisit(data)).toMatchObject(expected);
 });
 
-test("a visit from the user's own device can't be banned, whatever nickname it had", () => {
+test("users can't ban their own device, whatever nickname was used on it", () => {
   Object.assign(model, { ownNickname: 'Nour', installId: 'kq_1' });
   model.room.number = '7';
   const visits = [
     { name: 'nour', device: 'phone', open: true },
     { name: 'Noor', device: 'phone', open: false },
     { name: 'Guest', device: 'kq_1', open: false },
-    // Somebody else used the nickname before.
+    // Somebody else used the same nickname earlier.
     { name: 'Nour', device: 'tablet', open: false },
     { name: 'Sara', device: '-', open: true },
     { name: 'Ali', device: '0', open: true },
@@ -146,7 +146,7 @@ test("a visit from the user's own device can't be banned, whatever nickname it h
   expect(ownIn('8')).toEqual([visits[2]]);
 });
 
-test("the user's own address can't be banned, whoever used it", () => {
+test("users can't ban their own IP address, even if somebody else used it", () => {
   Object.assign(model, { ownNickname: 'Nour' });
   model.room.number = '7';
   const visits = [
@@ -195,14 +195,14 @@ test.each([
   [120, '2 min', '2 min'],
   [3661, '1 h', '1 h 1 min'],
   [90_000, '1 d', '25 h'],
-])('%i seconds are shown as %s for a ban, or %s for a stay', (seconds, ofBan, ofStay) => {
+])('%i seconds are shown as %s for a ban and as %s for a stay', (seconds, ofBan, ofStay) => {
   expect([banDurationText(seconds), stripIsolateMarks(durationText(seconds))]).toEqual([
     ofBan,
     ofStay,
   ]);
 });
 
-test('Arabic units have the right plural form', async () => {
+test('Arabic units have the correct plural form', async () => {
   await translations.use('ar');
   const stays = [400, 180, 6 * 3600, 120, 25 * 60 + 5].map((seconds) =>
     stripIsolateMarks(durationText(seconds)),
@@ -235,11 +235,11 @@ test.each([
 });
 
 test.each([
-  ['a guest with its name', 'huda', 0, false],
-  ['a member with its name', 'huda', 1, false],
-  ['an admin with its name', 'huda', 2, true],
+  ['a guest with the same name', 'huda', 0, false],
+  ['a member with the same name', 'huda', 1, false],
+  ['an admin with the same name', 'huda', 2, true],
   ['another admin', 'Karim', 2, false],
-])("decides whether %s uses an admin's account", (_, nickname, rank, isHolder) => {
+])("detects whether %s is using an admin's account", (_, nickname, rank, isHolder) => {
   const admin = parseAdmin({ id: '7', name: 'Huda', type: 2 }, 4);
   expect(isAccountPresent(admin, [{ nickname, rank }])).toBe(isHolder);
 });

@@ -1,7 +1,10 @@
 import { type TranslationKey, tr, withColon } from '../../i18n/translations';
 import { type Failure, localRefusal, type Outcome } from '../../remote/outcome';
 
-/** Describes a failed request with the given text. An outcome that is unknown or successful stays as it is. */
+/**
+ * Replaces the error message if a request has failed. Successful requests and those without a reply keep their
+ * outcome.
+ */
 export async function withFailureText(
   request: Promise<Outcome>,
   describe: (failure: Failure) => string,
@@ -11,7 +14,7 @@ export async function withFailureText(
   return mayBeDone ? outcome : localRefusal(describe(outcome));
 }
 
-/** Says what wasn't done, and why if the server gave a reason. */
+/** Returns a function that says which action failed and, if the server gave a reason, why. */
 export function failureDescriber(key: TranslationKey): (failure: Failure) => string {
   return (failure) =>
     failure.status === 'refused' ? `${withColon(tr(key))} ${failure.reason}` : tr(key);

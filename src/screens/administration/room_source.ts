@@ -13,16 +13,16 @@ import { failureDescriber } from './room_failures';
 interface RoomSourceOptions<Entry> {
   readonly kind: AdministrationList;
   readonly pageSize?: number;
-  /** Null for data that isn't an entry. */
+  /** Returns null if the data isn't a valid entry. */
   readonly parse: (data: JsonObject) => Entry | null;
   readonly searchText: (entry: Entry) => string;
-  /** A unique key, if the entries have one. */
+  /** Returns a unique key for the entry. Undefined if entries have none. */
   readonly identity?: (entry: Entry) => string;
-  /** Whether a change of that kind may affect the entries. By default, only changes of their own list do. */
+  /** Whether a change of this kind may affect the entries. By default, only changes to the list itself do. */
   readonly isAffectedBy?: (change: string) => boolean;
 }
 
-/** A list that the current room's server keeps. */
+/** A list stored on the current room's server. */
 export function roomSource<Entry>(options: RoomSourceOptions<Entry>): EntrySource<Entry> {
   const {
     kind,

@@ -50,13 +50,10 @@ test.each<[Outcome, object]>([
   [localRefusal('No'), { reason: 'تعذر إفراغ السجل عبر V2: No' }],
   // The log may have been cleared.
   [{ status: 'unanswered' }, { status: 'unanswered' }],
-])(
-  'describes the failed action, unless it may have been carried out: %j',
-  async (outcome, expected) => {
-    const result = await withFailureText(
-      Promise.resolve(outcome),
-      failureDescriber('log_clear_failed'),
-    );
-    expect(result).toMatchObject(expected);
-  },
-);
+])('says which action failed, unless it may have succeeded: %j', async (outcome, expected) => {
+  const result = await withFailureText(
+    Promise.resolve(outcome),
+    failureDescriber('log_clear_failed'),
+  );
+  expect(result).toMatchObject(expected);
+});

@@ -14,10 +14,10 @@ import { RoomsHead } from './rooms_head';
 import { StatsStrip } from './stats_strip';
 import { TopBar } from './top_bar';
 
-/** The room directory as a screen of its own, which covers the home screen. */
+/** The room directory as a separate screen on top of the home screen. */
 export const StandaloneDirectory = () => <DirectoryScreen isStandalone />;
 
-/** The room directory, which is the first page of the app. */
+/** The room directory, which is the app's start page. */
 export const DirectoryScreen = observer(
   ({ isStandalone = false }: { readonly isStandalone?: boolean }) => {
     const rooms = DirectoryController.current;
@@ -50,7 +50,7 @@ const Directory = observer(({ scroller }: DirectoryProps) => {
   const rooms = DirectoryController.current;
   const aboveRooms = useRef<HTMLDivElement>(null);
 
-  // The keyboard leaves little space: scrolls the results up to the search field.
+  // The keyboard leaves little room, so scroll the results up to the search field.
   useEffect(() => {
     if (rooms.search) scroller.current?.scrollTo(0, aboveRooms.current!.offsetHeight);
   }, [rooms.search, scroller]);

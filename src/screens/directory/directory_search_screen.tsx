@@ -10,7 +10,7 @@ import styles from './directory_search_screen.module.css';
 import { NoRooms } from './missing_rooms';
 import { RoomCards } from './room_cards';
 
-/** Searches the whole directory, regardless of the filters of the directory page. */
+/** Searches the whole directory, ignoring the filters set on the directory page. */
 export const DirectorySearchScreen = observer(() => {
   const [query, setQuery] = useState('');
   const scroller = useRef<HTMLDivElement>(null);

@@ -3,7 +3,7 @@ import styles from './directory_skeleton.module.css';
 
 const CARDS = ['1', '2', '3', '4', '5', '6', '7', '8'];
 
-/** The placeholder while the directory loads for the first time. */
+/** The placeholder shown while the directory loads for the first time. */
 export function DirectorySkeleton() {
   return (
     <div

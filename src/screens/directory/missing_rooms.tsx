@@ -9,7 +9,7 @@ import { tr } from '../../i18n/translations';
 import { Icon } from '../../ui/icon';
 import styles from './missing_rooms.module.css';
 
-/** Shown if the directory is empty or could not be loaded. */
+/** The message shown if the directory is empty or could not be loaded. */
 export const NoRooms = observer(() => {
   const rooms = DirectoryController.current;
   return (
@@ -32,7 +32,7 @@ export const NoRooms = observer(() => {
   );
 });
 
-/** Shown if no room matches the search and the filters. */
+/** The message shown if no room matches the search and the filters. */
 export const NoResults = observer(() => {
   const rooms = DirectoryController.current;
   const hasNoFavorites = rooms.favoritesOnly && rooms.favorites.size === 0;
@@ -46,7 +46,7 @@ export const NoResults = observer(() => {
   );
 });
 
-/** A button that shows the rooms which the selected network or a filter hides. */
+/** A button that shows the rooms hidden by the selected network or a filter. */
 export const ShowHiddenRooms = observer(() => {
   const rooms = DirectoryController.current;
   if (rooms.matchesInOtherNetworks > 0) {
@@ -65,7 +65,7 @@ export const ShowHiddenRooms = observer(() => {
   );
 });
 
-/** Shown above the rooms of an earlier request if the latest one failed. */
+/** Warns that the rooms listed below may be out of date, because the latest request failed. */
 export const OutdatedRoomsNotice = observer(() => {
   const rooms = DirectoryController.current;
   return (

@@ -14,11 +14,11 @@ interface NetworkIconProps {
   readonly size: number;
 }
 
-/** The icon of a network: its own image, otherwise the flag of its country, otherwise a globe. */
+/** A network's icon: its own image or, if it has none, its country's flag or a globe. */
 export function NetworkIcon({ network, size }: NetworkIconProps) {
   const { nameAr, nameEn, imagePath } = network;
   const country = findCountryCode(nameAr, nameEn, imagePath);
-  // The emoji fonts of phones have the country's former flag.
+  // Emoji fonts on phones still show Syria's former flag.
   const address = country === 'SY' ? SYRIAN_FLAG : imageSource(imagePath);
   return (
     <AdaptiveImage

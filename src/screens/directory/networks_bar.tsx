@@ -18,7 +18,7 @@ import styles from './networks_bar.module.css';
 
 const SCROLL_STEP_PX = 220;
 
-/** A horizontal list of the networks. A tap on one shows only its rooms. */
+/** A horizontal list of networks. Tapping a network shows only its rooms. */
 export const NetworksBar = observer(() => {
   const strip = useRef<HTMLUListElement>(null);
   const rooms = DirectoryController.current;

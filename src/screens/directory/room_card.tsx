@@ -13,7 +13,7 @@ import { RoomImage } from '../shared/images';
 import { NetworkIcon } from './network_icon';
 import styles from './room_card.module.css';
 
-/** A room in a list. A tap enters it, a tap on the star adds it to the favorites. */
+/** A room in a list. Tapping the card enters the room; tapping the star adds it to the favorites. */
 export const RoomCard = observer(({ entry }: { entry: ListedRoom }) => {
   const { room, network, featured } = entry;
   const title = useId();
@@ -75,7 +75,7 @@ function Thumbnail({ entry: { room, busy, featured } }: { entry: ListedRoom }) {
   );
 }
 
-/** The number of members, which is hidden for rooms with a door. */
+/** The number of members. Hidden for rooms with a door. */
 function Members({ entry: { room, busy } }: { entry: ListedRoom }) {
   return (
     <span className={styles.members} data-busy={busy}>

@@ -10,7 +10,7 @@ const CARD_HEIGHT = 94;
 interface RoomCardsProps {
   readonly label: string;
   readonly rooms: readonly ListedRoom[];
-  /** The scroll container. It may have other content above the cards. */
+  /** The scroll container, which may have other content above the cards. */
   readonly scroller: RefObject<HTMLElement | null>;
 }
 
@@ -33,8 +33,8 @@ export function RoomCards({ label, rooms, scroller }: RoomCardsProps) {
         {(first, index) => {
           const second = columns === 2 ? rooms[index * 2 + 1] : undefined;
           return (
-            // Without a key, React updates a card for another room instead of remounting it. That is fast
-            // enough to filter the list with each typed letter.
+            // No `key`, so that React reuses a card for another room instead of remounting it. That is fast enough
+            // to filter the list on every keystroke.
             <div className={styles.row}>
               <RoomCard entry={first} />
               {second && <RoomCard entry={second} />}
@@ -46,7 +46,7 @@ export function RoomCards({ label, rooms, scroller }: RoomCardsProps) {
   );
 }
 
-/** The number of cards in the first render, before the layout is measured: fills the screen in any orientation. */
+/** The number of cards to render before the layout is measured: enough to fill the screen in any orientation. */
 function initialCardCount(): number {
   return Math.ceil(Math.max(screen.width, screen.height) / CARD_HEIGHT);
 }
@@ -57,7 +57,7 @@ function useSpaceAbove(
   scroller: RefObject<HTMLElement | null>,
 ): number {
   const [space, setSpace] = useState(0);
-  // In an effect: the ref of the scroll container is only set once the whole page is mounted.
+  // Must run in an effect: the scroll container's ref isn't set until the whole page has mounted.
   useEffect(() => {
     const measure = () => setSpace(list.current?.offsetTop ?? 0);
     const observer = new ResizeObserver(measure);

@@ -6,7 +6,7 @@ import { tr } from '../../i18n/translations';
 import { Icon } from '../../ui/icon';
 import styles from './rooms_head.module.css';
 
-/** Describes the list below, and has its two filters. Their labels say what the next tap will show. */
+/** The heading of the room list, with two filters. The label of each filter says what the next tap will show. */
 export const RoomsHead = observer(() => {
   const rooms = DirectoryController.current;
   return (

@@ -8,7 +8,7 @@ import { model } from '../../model/model';
 import { Icon } from '../../ui/icon';
 import styles from './stats_strip.module.css';
 
-/** The number of listed rooms, and of people in all rooms. */
+/** The number of rooms in the list, and the number of people in all rooms. */
 export const StatsStrip = observer(() => (
   <dl className={styles.strip}>
     <StatPill

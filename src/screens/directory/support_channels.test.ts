@@ -20,7 +20,7 @@ test.each([
   expect(supportChannels({ ...NO_CONTACTS, [name]: contact })[0]?.uri).toBe(uri);
 });
 
-test('lists the channels in a fixed order', () => {
+test('lists the support channels in a fixed order', () => {
   const contacts = { instagram: 'i', facebook: 'f', telegram: 't', whatsapp: '1', email: 'e' };
   expect(supportChannels(contacts).map(({ name }) => name)).toEqual([
     'email',

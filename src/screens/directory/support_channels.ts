@@ -6,7 +6,7 @@ export type ChannelName = keyof SupportContacts;
 /** A way to contact support. */
 export interface SupportChannel {
   readonly name: ChannelName;
-  /** The contact as it is displayed. */
+  /** The contact as shown to the user. */
   readonly value: string;
   readonly uri: string;
 }

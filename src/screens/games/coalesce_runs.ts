@@ -1,6 +1,6 @@
 /**
- * Wraps a task so that only one run is in progress at a time. Calls during a run share a second run after it,
- * which covers everything that has happened up to then.
+ * Wraps a task so that it never runs twice at the same time. All calls made during a run share one more run, which
+ * starts after it and covers everything that has happened in the meantime.
  */
 export function coalesceRuns(run: () => Promise<void>): () => Promise<void> {
   let running: Promise<void> | null = null;

@@ -2,7 +2,7 @@ import { tr } from '../../i18n/translations';
 import { confirm } from '../../ui/confirm';
 import { useUnmountSignal } from '../../ui/use_unmount_signal';
 
-/** For actions that end a game for all its players, such as a restart. Asks first if a game is in progress. */
+/** Asks for confirmation before an action that would end a running game for all its players, such as a restart. */
 export function useConfirmGiveUp(
   label: string,
   isInProgress: boolean,

@@ -36,7 +36,7 @@ const PIPS: readonly (readonly (readonly [number, number])[])[] = [
 ];
 
 interface DiceProps {
-  /** 0 before the first roll. */
+  /** The rolled number; 0 before the first roll. */
   readonly value: number;
   /** In pixels. */
   readonly size: number;

@@ -5,8 +5,8 @@ import { type GameTable, readTables } from './server_games';
 const RETRY_MS = 5000;
 
 /**
- * Looks a table up in the server's list. Retries until the list arrives, or the returned function is called.
- * `onResult` gets null if the table isn't listed: its stake is unknown then.
+ * Looks up a table in the server's list, retrying until the list arrives or the returned function is called. If
+ * the table isn't listed, `onResult` gets null, and the stake remains unknown.
  */
 export function findTable(gameId: string, onResult: (table: GameTable | null) => void): () => void {
   const scope = new Scope();

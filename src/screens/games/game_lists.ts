@@ -9,11 +9,11 @@ import { coalesceRuns } from './coalesce_runs';
 import type { GameNotice } from './game_notice';
 import { type GameKind, type GameTable, readKinds, readTables } from './server_games';
 
-/** Long enough for the rate limit of a server that rejects requests in quick succession, as after a reconnect. */
+/** Long enough for a server's rate limit to reset, for example after the many requests that follow a reconnect. */
 const RETRY_MS = 5000;
 const TABLES_DELAY_MS = 1000;
 
-/** What the server lists: the kinds of games that the room offers, and its tables. */
+/** The server's lists: the kinds of games that the room offers, and the room's game tables. */
 export class GameLists {
   kinds: readonly GameKind[] = [];
   tables: readonly GameTable[] = [];
@@ -24,7 +24,7 @@ export class GameLists {
   private scope = new Scope();
   private nextRefresh: Timer | null = null;
 
-  /** `onTables` runs whenever the tables have been loaded. */
+  /** `onTables` is called each time the tables have been loaded. */
   constructor(
     private readonly notice: GameNotice,
     private readonly onTables: () => void,
@@ -81,7 +81,7 @@ export class GameLists {
     }
   });
 
-  /** Delayed, so that the many events of a running game share one request. */
+  /** Delayed, so that a burst of events from a running game causes only one request. */
   refreshTablesSoon(): void {
     this.nextRefresh ??= this.scope.after(TABLES_DELAY_MS, () => {
       this.nextRefresh = null;
@@ -89,7 +89,7 @@ export class GameLists {
     });
   }
 
-  /** Events were missed while no page was open, or while the connection was down. */
+  /** Reloads the lists, because events are missed while no game page is open or the connection is down. */
   private async catchUp(): Promise<void> {
     await this.refresh();
     if (this.areTablesCurrent && this.areKindsLoaded) return;

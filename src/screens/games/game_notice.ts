@@ -4,16 +4,16 @@ import { model } from '../../model/model';
 
 interface Notice {
   readonly text: string;
-  /** The notice is hidden as soon as this returns false. */
+  /** Whether the notice still applies. It is hidden as soon as this returns false. */
   readonly isTrue: () => boolean;
-  /** News is hidden after a few seconds; a problem is shown for as long as it lasts. */
+  /** News disappears after a few seconds; a problem is shown for as long as it lasts. */
   readonly isNews: boolean;
 }
 
 const always = () => true;
 const NO_NOTICE: Notice = { text: '', isTrue: always, isNews: false };
 
-/** The message above the games. There is one at a time: a new one replaces it. */
+/** The message shown on the game pages. A new message replaces the previous one. */
 export class GameNotice {
   current = NO_NOTICE;
 
@@ -26,7 +26,9 @@ export class GameNotice {
     return this.current.isTrue() ? this.current.text : '';
   }
 
-  /** `isTrue` is for news that can become outdated before it is hidden. An empty text hides the last notice. */
+  /**
+   * Shows a message for a few seconds, or until `isTrue` returns false. An empty message hides the previous one.
+   */
   showNews(text: string, isTrue = always): void {
     this.current = { text, isTrue, isNews: text !== '' };
   }

@@ -5,11 +5,14 @@ import styles from './game_page.module.css';
 interface GamePageProps {
   readonly title: string;
   readonly children: ReactNode;
-  /** Shown beside the title. */
+  /** A control shown next to the title. */
   readonly action?: ReactNode;
-  /** Lies over the end of the content: if it moved the board, the player would tap the wrong cell. */
+  /**
+   * A message that overlaps the end of the content instead of pushing it up: if the board moved, the player might
+   * tap the wrong cell.
+   */
   readonly notice?: ReactNode;
-  /** Stays in place below the scrolling content. */
+  /** Controls that stay fixed below the scrolling content. */
   readonly footer?: ReactNode;
 }
 

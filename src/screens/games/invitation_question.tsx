@@ -13,7 +13,7 @@ import { rulesOf } from './kind_rules';
 import { roomGames } from './room_games';
 import type { GameTable } from './server_games';
 
-/** Shows the invitations to game tables, one at a time and over any screen. */
+/** Shows invitations to game tables, one at a time and on top of any screen. */
 export const InvitationQuestion = observer(() => {
   const { current } = invitations;
   useEffect(() => {
@@ -25,7 +25,7 @@ export const InvitationQuestion = observer(() => {
   return null;
 });
 
-/** The user accepts, to play or only to watch. */
+/** How the user accepted the invitation: to play, or only to watch. */
 interface Answer {
   readonly kind: string;
   readonly takesSeat: boolean;
@@ -36,12 +36,12 @@ interface QuestionProps {
   readonly close: (answer?: Answer) => void;
 }
 
-/** "Enter" is disabled until the table has been looked up, since taking a seat pays the stake. */
+/** "Enter" is disabled until the table has been looked up, because taking a seat costs the stake. */
 function Question({ invitation: { from, gameId }, close }: QuestionProps) {
   const [table, setTable] = useState<GameTable | null>();
   useEffect(() => findTable(gameId, setTable), [gameId]);
   const isUnknown = table === undefined;
-  // The app invites people to Ludo tables only, so an unlisted table counts as one.
+  // The app only sends invitations to Ludo tables, so a table that isn't listed must be for Ludo.
   const kind = table?.kind || 'ludo';
   const { messages } = rulesOf(kind);
   return (
@@ -77,7 +77,7 @@ async function showInvitation(invitation: Invitation, signal: AbortSignal): Prom
     isUnprompted: true,
     content: (close) => <Question close={close} invitation={invitation} />,
   });
-  // The table has closed, or the user has left the room.
+  // The dialog was canceled, because the table has closed or the user has left the room.
   if (signal.aborted) return;
   if (!answer) {
     invitations.remove(gameId);

@@ -1,12 +1,12 @@
 import type { TranslationKey } from '../../i18n/translations';
 
-/** What differs between the kinds of games, except for the board. */
+/** The differences between the kinds of games, apart from their boards. */
 interface KindRules {
-  /** The route of the page where it is played. */
+  /** The route of the page on which the game is played. */
   readonly page: '/GameHubScr' | '/ServerLudoScr';
   /**
-   * Whether a user who still has a seat sends another request to enter when they come back. For other games the
-   * server could reject that, and reading the game is enough.
+   * Whether users have to join again when they return to a seat that they still have. For other games the server
+   * might reject that, and loading the game is enough.
    */
   readonly needsRejoin: boolean;
   /** The reason that is sent with the request to leave a table. */
@@ -21,7 +21,7 @@ interface KindRules {
     readonly invitation: TranslationKey;
     readonly invitedBy: TranslationKey;
     readonly invited: TranslationKey;
-    /** Missing for games where the board shows it. */
+    /** Missing for games whose board already shows that the user has joined. */
     readonly joined?: TranslationKey;
     readonly joinedAgain?: TranslationKey;
     readonly joinedAfterLoss?: TranslationKey;

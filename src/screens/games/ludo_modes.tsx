@@ -37,7 +37,7 @@ const levels = (): Choice<BotLevel>[] =>
     subtitle: tr(hint),
   }));
 
-/** Offers to resume the saved game; empty if there is none. */
+/** The option to resume the saved game; empty if there is none. */
 function savedGameChoice(): Choice<'kept'>[] {
   const subtitle = savedLudoTitle();
   const icon = <Icon src={resume} />;
@@ -85,7 +85,7 @@ async function playAgainstComputer(): Promise<void> {
   if (players && navigation.screens.at(-1) === modesScreen) openLocalLudo(level, players);
 }
 
-/** Offers Ludo against the computer, or at the room's tables. */
+/** Lets the user play Ludo against the computer or at the room's tables. */
 export const LudoModes = () => (
   <GamePage title={tr('ludo_title')}>
     <div className={styles.modes}>

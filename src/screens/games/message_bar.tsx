@@ -10,10 +10,13 @@ import { afterTap } from '../../ui/tap_tracking';
 import type { GameNotice } from './game_notice';
 import styles from './message_bar.module.css';
 
-/** News is hidden after this time: it should have been read, and it covers controls that the user may need. */
+/**
+ * How long news stays visible: long enough to read, but no longer, because it covers controls that the user may
+ * need.
+ */
 const NEWS_MS = 5000;
 
-/** Shows the notice of the room's games. */
+/** Shows the current message about the room's games. */
 export const MessageBar = observer(({ notice }: { readonly notice: GameNotice }) => {
   const { current, text } = notice;
   const isInFront = useIsScreenVisible();

@@ -8,7 +8,7 @@ import { pendingTasks } from '../../ui/pending_tasks';
 import type { GameNotice } from './game_notice';
 import { readGameRecord, type ServerGame } from './server_games';
 
-/** A move of the user, and the game in which they made it, as it was before. */
+/** A move made by the user, with the state of the game before it. */
 export interface PlayedMove {
   readonly move: Move;
   readonly game: ServerGame;
@@ -21,7 +21,7 @@ export class OpenGame {
   game: ServerGame | null = null;
   /** The last move that the server accepted. */
   lastMove: PlayedMove | null = null;
-  /** The id of a game that has ended. It stays on the board until the user leaves it. */
+  /** The id of the game if it has ended. Its board stays visible until the user leaves it. */
   private endedGameId = '';
 
   constructor(
@@ -36,7 +36,7 @@ export class OpenGame {
     });
   }
 
-  /** The winner is shown, and nobody can move. */
+  /** Whether the game has ended: its result is shown, and nobody can move. */
   get isOver(): boolean {
     return this.game?.gameId === this.endedGameId;
   }
@@ -45,27 +45,27 @@ export class OpenGame {
     return pendingTasks.has(this.game?.gameId);
   }
 
-  /** Changes with every move, but not when people come, leave or watch. */
+  /** Changes with every move, but not when players go offline or spectators come and go. */
   private get position(): string {
     const { spectators, offline, last, ...state } = this.game?.state ?? {};
     return stringifyJson([this.game?.gameId, state]);
   }
 
-  /** Applies a record from the server. */
+  /** Updates the game with a record from the server. */
   update(record: JsonObject): void {
     const { position } = this;
     this.replace(readGameRecord(record) ?? this.game);
-    // The players may start again at the same table.
+    // The players may have started a new game at the same table.
     if (RUNNING.has(this.game?.status ?? '') && this.position !== position) this.endedGameId = '';
   }
 
   /**
-   * Requests the game again. `problem` is the notice about a rejected move: if it is still shown, it stays until the
-   * game changes after this.
+   * Reloads the game. `problem` is the message about a rejected move. If it is still visible, it stays until the
+   * game changes again.
    */
   async load(gameId: string, problem = ''): Promise<void> {
     const outcome = await fetchGame(gameId);
-    // In the meantime the user may have opened another game.
+    // The user may have opened another game in the meantime.
     if (outcome.status !== 'done' || this.game?.gameId !== gameId) return;
     const isProblemShown = problem !== '' && this.notice.text === problem;
     this.update(outcome.reply);
@@ -80,15 +80,17 @@ export class OpenGame {
     this.replace(null);
   }
 
-  /** Clears the board, but keeps the game's id stored: if the game has ended, its result can still be shown. */
+  /**
+   * Clears the board, but keeps the game's id stored. If the game has ended, its result can still be shown later.
+   */
   hide(): void {
     this.game = null;
   }
 
   /**
-   * Sends one move at a time: the server would reject a second tap. The move is no longer pending once the game's
-   * position has changed, and then counts as accepted if the reply is lost. `refusal` replaces the server's reason
-   * in the notice; with "" there is none.
+   * Sends a move. Further taps, which the server would reject, are ignored until the reply arrives or the board
+   * changes. If the reply is lost but the board has changed, the move counts as accepted. `refusal` replaces the
+   * server's reason for rejecting the move; with "", no message is shown.
    */
   async play(move: Move, refusal?: string): Promise<void> {
     const { game, position } = this;
@@ -120,7 +122,7 @@ export class OpenGame {
   }
 
   private showUntilGameChanges(text: string): void {
-    // Not the whole record: some servers number each one, or add the time.
+    // Only compares these parts, because some servers add a new number or time to every record.
     const snapshot = () => stringifyJson([this.game?.players, this.game?.data.state]);
     const shown = snapshot();
     this.notice.showNews(text, () => snapshot() === shown);

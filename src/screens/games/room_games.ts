@@ -29,10 +29,13 @@ const textOrNone = (key: TranslationKey | undefined) => (key ? tr(key) : '');
 const hasEnded = ({ status }: Pick<GameTable, 'status'>) => status === 'ended';
 
 const isLudoPageOpen = () => navigation.currentRoute === '/ServerLudoScr';
-/** The Ludo page shows no other games: users would take the end of another game for that of their Ludo game. */
+/**
+ * Whether the current page shows games of this kind. The Ludo page shows only Ludo: if it said that another game
+ * had ended, users would think that it was their Ludo game.
+ */
 const isShownOnPage = (kind: string) => kind === 'ludo' || !isLudoPageOpen();
 
-/** The games on the room's server: the user joins, watches, resumes and leaves their tables here. */
+/** The games on the room's server. Lets the user join, watch, resume and leave their tables. */
 export class RoomGames {
   readonly notice = new GameNotice();
   readonly lists = new GameLists(this.notice, () => this.syncTables());
@@ -40,7 +43,7 @@ export class RoomGames {
   private readonly presence: TablePresence;
   private pages = 0;
   private scope = new Scope();
-  /** Whether the user has left a game since they opened the pages: they may not want to see another one now. */
+  /** Whether the user has left a game since opening the game pages, and may not want another one to open now. */
   private hasLeftGame = false;
 
   constructor(private readonly room: RoomState) {
@@ -58,7 +61,10 @@ export class RoomGames {
     });
   }
 
-  /** The tables whose game has not ended. For the open game, its own record is newer than the list. */
+  /**
+   * The tables with unfinished games. The open game's status comes from its own record, which is newer than the
+   * list.
+   */
   get openTables(): readonly GameTable[] {
     const { game, isOver } = this.openGame;
     return this.lists.tables.filter((table) =>
@@ -71,8 +77,11 @@ export class RoomGames {
     return pendingTasks.has(this);
   }
 
-  /** Follows the games while at least one of their pages is open. The returned function closes the page. */
-  open(): () => void {
+  /**
+   * Call when a game page opens; call the returned function when it closes. The games are kept up to date while at
+   * least one page is open.
+   */
+  follow(): () => void {
     this.pages += 1;
     if (this.pages === 1) this.begin();
     return () => {
@@ -96,7 +105,7 @@ export class RoomGames {
     return this.enterNewTable(reply, messages.watchFailed, textOrNone(messages.watching));
   }
 
-  /** `success` is the notice for the user, which differs by game. */
+  /** `success` is the message to show when the table has been created. */
   create(kind: string, config: JsonObject, success: string): Promise<void> {
     return this.enterNewTable(
       createGame(kind, config),
@@ -106,8 +115,8 @@ export class RoomGames {
   }
 
   /**
-   * Brings the user back to a table where they were. Servers keep a player's seat over a
-   * lost connection, but forget spectators.
+   * Returns the user to a table that they were at. After a lost connection, servers keep the seats of players but
+   * forget spectators.
    */
   async resume(
     table: Pick<GameTable, 'gameId' | 'kind' | 'status' | 'myRole' | 'isKept'>,
@@ -129,7 +138,7 @@ export class RoomGames {
     await this.lists.refreshTables();
   }
 
-  /** Opens a table of the list. A player resumes their seat, even if they only asked to watch. */
+  /** Opens a table from the list. Users who already have a seat return to it, even if they only asked to watch. */
   async visit(table: GameTable, takesSeat: boolean): Promise<void> {
     this.notice.hide();
     const isBack = table.myRole === 'player' || (table.myRole !== '' && !takesSeat);
@@ -140,7 +149,7 @@ export class RoomGames {
   async leave(): Promise<void> {
     const { game, isOver } = this.openGame;
     if (!game) return;
-    // The user's other games may open next, also those that were open before.
+    // Allows the user's other games to open next, even those that were open before.
     this.presence.forgetSynced();
     const left = this.presence.leave(game);
     if (!isOver) await this.whileBusy(left);
@@ -154,7 +163,7 @@ export class RoomGames {
     this.scope = new Scope();
     this.hasLeftGame = false;
     this.scope.addCleanup(gameEvents.listen((event) => this.apply(event)));
-    // A user who accepted an invitation may have been at the table before this page opened, and missed its events.
+    // If the user accepted an invitation, they may have joined before this page opened, and missed some events.
     const { game } = this.openGame;
     if (game && this.presence.isSynced(game.gameId)) void this.openGame.load(game.gameId);
     this.lists.follow(this.scope);
@@ -171,11 +180,11 @@ export class RoomGames {
   }
 
   /**
-   * Whether a game of others that the server sends to everybody opens for the user to watch it. Kinds with a page
-   * of their own have a list there to choose from.
+   * Whether to open a game between other players, so that the user can watch it. Some games have their own page
+   * with a list to choose from, and never open this way.
    */
   private canAppear(type: string, kind: string): boolean {
-    // A "state" can be a late reply, for a table that the user has left in the meantime.
+    // A "state" event can be a late reply about a table that the user has already left.
     return (
       !this.openGame.game &&
       !this.hasLeftGame &&
@@ -189,7 +198,7 @@ export class RoomGames {
     openGame.markOver(gameId);
     this.showGameEnded(openGame.game!, () => openGame.isOver);
     await openGame.load(gameId);
-    // Some servers send the last record of a game as if it were still running.
+    // In the last record of a game, some servers still report it as running.
     openGame.markOver(gameId);
   }
 
@@ -197,7 +206,10 @@ export class RoomGames {
     this.notice.showNews(tr(rulesOf(kind).messages.ended), () => isShownOnPage(kind) && isTrue());
   }
 
-  /** Leaves the listed tables that the user has left, and brings the user back to one where they still are. */
+  /**
+   * Called with each new list of tables. Repeats unconfirmed requests to leave a table, and returns the user to a
+   * table that they haven't left.
+   */
   private syncTables(): void {
     const { openGame, presence } = this;
     const { game, isOver } = openGame;
@@ -220,13 +232,16 @@ export class RoomGames {
     } else void this.reopenFinished();
   }
 
-  /** Whether a table opens without a tap. Users who have left a Ludo table choose the next one themselves. */
+  /** Whether the table may open automatically. Users who have left a Ludo table choose the next one themselves. */
   private canOpen({ gameId, kind }: GameTable): boolean {
     const isChosenByUser = isLudoPageOpen() && this.hasLeftGame;
     return isShownOnPage(kind) && !this.presence.hasLeft(gameId) && !isChosenByUser;
   }
 
-  /** Shows the result of the game that was open before a reload. `syncTables` resumes one that still runs. */
+  /**
+   * If a finished game was open before the page was reloaded, shows its result again. Games that are still running
+   * are resumed by `syncTables`.
+   */
   private async reopenFinished(): Promise<void> {
     const { room } = this;
     const table = this.lists.tables.find(
@@ -234,20 +249,20 @@ export class RoomGames {
     );
     if (!table || !hasEnded(table) || !this.canOpen(table)) return;
     const outcome = await fetchGame(table.gameId);
-    // In the meantime the user may have left the page, or opened another game.
+    // The user may have left the page or opened another game in the meantime.
     if (room.openGameId !== table.gameId || this.isBusy || !this.canOpen(table)) return;
     if (outcome.status === 'done' && hasResult(outcome.reply)) this.showJoined(outcome.reply);
     else if (outcome.status === 'done') room.openGameId = '';
     else if (outcome.status === 'refused' && !isTransient(outcome.code)) room.openGameId = '';
   }
 
-  /** From now on the user counts as present, even if the reply is lost. */
+  /** Sends a request to join or watch a game. The user counts as present from now on, even if the reply is lost. */
   private requestEntry(request: typeof joinGame, gameId: string): Promise<Outcome> {
     this.presence.enter(gameId);
     return request(gameId);
   }
 
-  /** Enters a table where the user has not been yet. */
+  /** Enters a table for the first time. */
   private async enterNewTable(
     reply: Promise<Outcome>,
     failure: TranslationKey,
@@ -255,7 +270,8 @@ export class RoomGames {
   ): Promise<void> {
     this.notice.hide();
     const outcome = await this.awaitEntry(reply, failure, success);
-    // The user may have got a seat, and paid for it: lets the list of tables bring them there.
+    // Although the reply was lost, the user may have a seat and have paid for it. If so, the next list of tables
+    // takes them there.
     if (outcome.status === 'unanswered' && !this.openGame.game) {
       this.presence.forgetSynced();
       this.hasLeftGame = false;
@@ -263,7 +279,7 @@ export class RoomGames {
     await this.lists.refreshTables();
   }
 
-  /** Shows the game that the server replies with, or why the user didn't get in. */
+  /** Waits for the reply to a request to enter a table, and shows the game or the reason for the rejection. */
   private async awaitEntry(
     reply: Promise<Outcome>,
     failure: TranslationKey,
@@ -273,14 +289,17 @@ export class RoomGames {
     const outcome = await this.whileBusy(reply);
     if (outcome.status === 'done') {
       this.showJoined(outcome.reply);
-      // A game that resumes without a tap doesn't replace the notice about the user's last action.
+      // A game that resumes automatically must not replace the message about the user's last action.
       if (!notice.text) notice.showNews(success);
     } else if (outcome.status === 'unanswered') notice.showNews(failureText(outcome));
     else notice.showNews(`${withColon(tr(failure))} ${failureText(outcome)}`);
     return outcome;
   }
 
-  /** Shows a game for which the server knows, over this connection, that the user is there. */
+  /**
+   * Shows a game after the server has confirmed that the user is at its table. The user doesn't have to enter it
+   * again over this connection.
+   */
   private showJoined(record: JsonObject): void {
     this.openGame.update(record);
     const { game } = this.openGame;
@@ -293,18 +312,21 @@ export class RoomGames {
   }
 }
 
-/** Some servers send the state of a game only to users who enter it. */
+/** Reads the game, or enters it if its state is missing: some servers send the state only to users who enter. */
 async function readOrEnter(gameId: string, enter: typeof joinGame): Promise<Outcome> {
   const outcome = await fetchGame(gameId);
   return outcome.status === 'done' && !isJsonObject(outcome.reply.state) ? enter(gameId) : outcome;
 }
 
-/** Some servers keep no board of a finished game, or one on which it seems to be running. */
+/**
+ * Whether the record contains the final board of a finished game. Some servers delete the board, or still report
+ * the game as running.
+ */
 function hasResult(record: JsonObject): boolean {
   const game = readGameRecord(record);
   return game?.status === 'ended' && Object.keys(game.state).length > 0;
 }
 
 const gamesOf = perOwner<RoomState, RoomGames>((room) => new RoomGames(room));
-/** The games of the current stay in a room. */
+/** The games in the room where the user is staying. */
 export const roomGames = (): RoomGames => gamesOf(model.room);

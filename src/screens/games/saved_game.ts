@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { model } from '../../model/model';
 
-// Single-player games are saved with the room's state, and are copied into the next room. Users find them as they
-// left them, even if the system has killed the page in the meantime.
+// Single-player games are saved with the room's state and carried over to the next room. Users can continue them
+// even if the system has killed the page in the meantime.
 
 export const savedGame = <Game>(name: string) => model.room.ownGames[name] as Game | undefined;
 
@@ -11,7 +11,7 @@ export function saveGame(name: string, game: object): void {
   room.ownGames = { ...room.ownGames, [name]: game };
 }
 
-/** The saved game, or a new one, and the function that saves its next state. */
+/** Returns the saved game or a new one, and a function that saves its next state. */
 export function useSavedGame<Game extends object>(name: string, createGame: () => Game) {
   const [newGame] = useState(createGame);
   return [savedGame<Game>(name) ?? newGame, (next: Game) => saveGame(name, next)] as const;

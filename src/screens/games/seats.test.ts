@@ -9,7 +9,7 @@ const XO = { seats: { X: OWN_ID, O: OTHER_ID }, turn: 'O' };
 
 test.each<[string, string, JsonObject, readonly number[], boolean]>([
   ['xo', 'active', XO, [OWN_ID, OTHER_ID], true],
-  // Some servers send no status.
+  // Some servers don't send a status.
   ['xo', '', XO, [OWN_ID, OTHER_ID], true],
   ['xo', 'active', { ...XO, winner: 'draw' }, [OWN_ID, OTHER_ID], false],
   // Some servers still report "active" after the others have left.

@@ -8,14 +8,14 @@ import {
 } from '../../text/lenient_json';
 import { isMarked, type ServerGame } from './server_games';
 
-// Finds out who has which seat in a game, and whose move it is.
+// Determines who has which seat in a game, and whose turn it is.
 
-/** Each seat has its own color, and so do the checkers and symbols of its player. */
+/** The letters of the seats. Each letter has its own color for the player's checkers or symbols. */
 const SEATS = ['A', 'B', 'X', 'O'];
 
 /**
- * The letter of a player's seat; "" for spectators, and in games whose seats have no letters. If the server sends
- * a score by seat but no list of seats, the players are in the order of their seats.
+ * The letter of a player's seat; "" for spectators and for games whose seats have no letters. If the server sends
+ * a score by seat but no list of seats, the players are listed in the order of their seats.
  */
 export function seatOf(nameId: number, { state, players }: ServerGame): string {
   const [A, B] = isJsonObject(state.score) ? players.map((player) => player.nameId) : [];
@@ -24,21 +24,21 @@ export function seatOf(nameId: number, { state, players }: ServerGame): string {
 }
 
 /**
- * Whether the table has fewer than two players: no other one has joined yet, or all have left. Some servers
- * list bots among the seats, but not among the players.
+ * Whether the table has fewer than two players, because nobody else has joined yet or everybody else has left.
+ * Some servers list bots among the seats, but not among the players.
  */
 export function isAlone({ state, players }: ServerGame): boolean {
   const seats = [...listOf(state.seats), ...Object.values(objectOf(state.seats))];
   return Math.max(players.length, seats.filter((nameId) => integerOf(nameId) !== 0).length) < 2;
 }
 
-/** Whether the game would end for the others if this player left: nobody else can take over a lettered seat. */
+/** Whether the game would end if this player left, because nobody else can take over a seat with a letter. */
 export const endsWithout = (nameId: number, game: ServerGame): boolean =>
   !['lobby', 'ended'].includes(game.status) && !isAlone(game) && seatOf(nameId, game) !== '';
 
 /**
- * Whether the others wait for this player: it is their turn, in any of the formats in which games report that, or
- * they are the only one in the lobby who isn't ready.
+ * Whether the others are waiting for this player, because it is the player's turn or everybody else in the lobby
+ * is ready. Games report the turn in different formats.
  */
 export function isAwaited(nameId: number, game: ServerGame): boolean {
   const { state, status, players } = game;

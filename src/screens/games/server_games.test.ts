@@ -47,9 +47,9 @@ const LUDO = { gameId: '7', kind: 'ludo' };
 
 const flush = () => room.device.clock.advance(0);
 
-/** Opens a page as the games' screens do, and closes it at the end of the test. */
-async function open(page: Pick<RoomGames, 'open'> = games): Promise<() => void> {
-  const close = page.open();
+/** Opens a game page in the same way as the screens, and closes it at the end of the test. */
+async function open(page: Pick<RoomGames, 'follow'> = games): Promise<() => void> {
+  const close = page.follow();
   onTestFinished(close);
   await flush();
   return close;
@@ -63,7 +63,7 @@ async function openLudo(): Promise<ServerLudo> {
   return ludo;
 }
 
-test('a move costs two requests, and the reason for a rejected one is shown', async () => {
+test('a move takes two requests; if it is rejected, the reason is shown', async () => {
   await open();
   await createTable(games, XO);
   expect(games.openGame.game?.gameId).toBe('1');
@@ -109,7 +109,7 @@ test('several open game pages share their requests', async () => {
   expect(listed()).toBe(before + 2);
 });
 
-test('the lists stay if the connection is lost, and the user is notified', async () => {
+test('if the connection is lost, the lists stay visible and the user is notified', async () => {
   await open();
   room.disconnect();
   await games.lists.refresh();
@@ -117,19 +117,19 @@ test('the lists stay if the connection is lost, and the user is notified', async
   expect(games.notice.text).toBe(en.connection_trouble);
 });
 
-test('a table that the user has left does not open again', async () => {
+test("a table that the user has left doesn't reopen automatically", async () => {
   await open();
   await createTable(games, XO);
   room.server.answers.GAME_LEAVE = () => ['GAME_LEAVE_OK', {}];
   await games.leave();
-  // A late reply, and an event from a server that sends each move to everybody.
+  // A late reply arrives, and an event from a server that sends every move to everybody.
   await room.receive('GAME_STATE', record('1', 'xo'));
   const move = { type: 'move', gameId: '1', kind: 'xo', game: record('1', 'xo') };
   await room.receive('GAME_EVENT', move);
   expect(games).toMatchObject({ openGame: { game: null }, notice: { text: 'You left the game' } });
 });
 
-test('leaving a game opens the user’s other game, but no game of others', async () => {
+test("leaving a game opens the user's other game, but not other people's games", async () => {
   const { answers } = room.server;
   const [xo, ludo] = [{ gameId: '1', kind: 'xo' }, LUDO].map((table) => ({
     ...table,
@@ -149,7 +149,10 @@ test('leaving a game opens the user’s other game, but no game of others', asyn
   expect(seen).toEqual(['1', '7', undefined]);
 });
 
-/** Lists these tables for the user, who can leave them. The server rejects joining one twice, except for Ludo. */
+/**
+ * Makes the server list these tables as the user's own, until the user leaves them. The server rejects joining a
+ * table twice, except for Ludo.
+ */
 function listOwnTables(
   ...tables: readonly { gameId: string; kind: string; myRole: string }[]
 ): void {
@@ -171,7 +174,7 @@ function listOwnTables(
   };
 }
 
-test('resumes the user’s game without joining again, and shows it again after the next one is left', async () => {
+test("resumes the user's game without joining again, and returns to it when the user leaves another one", async () => {
   const xo = { kind: 'xo', myRole: 'player' };
   listOwnTables({ ...xo, gameId: '1' }, { ...xo, gameId: '2' });
   const close = await open();
@@ -187,7 +190,7 @@ test('resumes the user’s game without joining again, and shows it again after 
   expect(room.server.dataOf('GAME_JOIN')).toEqual([]);
 });
 
-test('leaving a finished game does not wait for the reply', async () => {
+test("leaving a finished game doesn't wait for the reply", async () => {
   listOwnTables({ gameId: '1', kind: 'xo', myRole: 'player' });
   await open();
   room.server.answers.GAME_LEAVE = () => null;
@@ -201,7 +204,7 @@ test('leaving a finished game does not wait for the reply', async () => {
   });
 });
 
-test('joins the user’s game again if the server sends its state only to users who join', async () => {
+test("joins the user's game again if the server only sends the state to users who join", async () => {
   listOwnTables({ gameId: '1', kind: 'xo', myRole: 'player' });
   room.server.answers.GAME_GET = () => ['GAME_STATE', { gameId: '1', players: [] }];
   room.server.answers.GAME_JOIN = () => ['GAME_JOIN_OK', record('1', 'xo', { turn: 'X' })];
@@ -209,7 +212,7 @@ test('joins the user’s game again if the server sends its state only to users 
   expect(games.openGame.game?.state).toEqual({ turn: 'X' });
 });
 
-test('no other Ludo table opens by itself after the user has left one', async () => {
+test('no other Ludo table opens automatically after the user has left one', async () => {
   navigation.replaceAll('/ServerLudoScr');
   const own = { kind: 'ludo', myRole: 'player' };
   listOwnTables(
@@ -230,7 +233,7 @@ test('no other Ludo table opens by itself after the user has left one', async ()
   expect(room.server.dataOf('GAME_JOIN')).toEqual([{ gameId: '7' }, { gameId: '9' }]);
 });
 
-test('a finished game is not listed as open until its players restart it', async () => {
+test("a finished game isn't listed as open until its players restart it", async () => {
   const tables = [
     { gameId: '1', kind: 'xo', status: 'active', myRole: 'player' },
     { gameId: '2', kind: 'bg', status: 'ended' },
@@ -248,7 +251,7 @@ test('a finished game is not listed as open until its players restart it', async
   expect(listed()).toEqual(['1', '3']);
 });
 
-test('a table that the user left while offline is left after the reconnect', async () => {
+test('if the user leaves a table while offline, the server is told after the reconnect', async () => {
   const close = await open();
   room.server.answers.GAME_JOIN = () => ['GAME_JOIN_OK', record('7', 'ludo')];
   await games.join(LUDO);
@@ -262,7 +265,7 @@ test('a table that the user left while offline is left after the reconnect', asy
   const closeAgain = await open();
   expect(games.openGame.game).toBeNull();
   expect(room.server.dataOf('GAME_LEAVE')).toEqual([{ gameId: '7', reason: 'left_ludo' }]);
-  // Some servers keep the seat while the others play: the user can still return to it, also after a reload.
+  // Some servers keep the seat while the others play, so the user can still return to it, even after a reload.
   closeAgain();
   games = new RoomGames(model.room);
   await open();
@@ -274,7 +277,7 @@ test('a table that the user left while offline is left after the reconnect', asy
   });
 });
 
-test('the Ludo page does not show that another game has ended', async () => {
+test("the Ludo page doesn't announce the end of other games", async () => {
   const close = await open();
   await createTable(games, XO);
   close();
@@ -285,7 +288,7 @@ test('the Ludo page does not show that another game has ended', async () => {
   expect(games.notice.text).toBe('The game has ended');
 });
 
-test('the open game stays if the reply with the tables is lost', async () => {
+test('the game stays open if the reply with the list of tables is lost', async () => {
   room.server.answers.GAME_HUB = () => null;
   room.server.answers.GAME_JOIN = () => ['GAME_JOIN_OK', record('7', 'ludo')];
   void games.join(LUDO);
@@ -300,7 +303,7 @@ test('the open game stays if the reply with the tables is lost', async () => {
 test.each([
   ['rejects it', () => ['ERR', { code: 'GAME_FULL' }] as const],
   ['does not reply', () => null],
-])('a listed seat is requested only once if the server %s', async (_, answer) => {
+])('tries to resume a listed seat only once if the server %s', async (_, answer) => {
   room.server.answers.GAME_HUB = () => ['GAME_HUB_OK', { games: [{ ...LUDO, myRole: 'player' }] }];
   room.server.answers.GAME_JOIN = answer;
   await open();
@@ -314,7 +317,7 @@ test.each([
   });
 });
 
-test('the open game stays if the server rejects the list, and is resumed from the next one', async () => {
+test('the game stays open if the server rejects the request for the tables, and resumes with the next list', async () => {
   const close = await open();
   room.server.answers.GAME_JOIN = () => ['GAME_JOIN_OK', record('7', 'ludo')];
   await games.join(LUDO);
@@ -348,7 +351,7 @@ test('a user who accepts an invitation joins once, and is welcomed as a new play
   expect(room.server.dataOf('GAME_JOIN')).toHaveLength(1);
 });
 
-test('the Ludo page names the sender of an invitation as the dialog does', async () => {
+test('the Ludo page shows the same sender name for an invitation as the dialog', async () => {
   await open(new ServerLudo(games));
   await room.receive('INVITE_EVENT', {
     type: 'received',
@@ -365,7 +368,7 @@ test('the reason for a rejected move is shown until the game changes', async () 
   const waiting = 'Waiting for the other player';
   const { answers } = room.server;
   answers.GAME_ACTION = () => ['ERR', { code: 'NEED_2_PLAYERS' }];
-  // The game that is loaded after the rejected move is the one in which it was rejected.
+  // After the rejected move, the server sends the same state again, apart from `seq`.
   let seq = 0;
   answers.GAME_GET = () => {
     seq += 1;
@@ -390,7 +393,7 @@ test('the reason for a rejected move is shown until the game changes', async () 
   expect(games.notice.text).toBe('');
 });
 
-test('a move is pending until the board changes or the reply arrives, whoever joins as a spectator', async () => {
+test('a move is pending until the board changes or the reply arrives, even if spectators join', async () => {
   await open();
   await createTable(games, XO);
   const stands = (type: string, state: JsonObject) => {
@@ -425,7 +428,7 @@ test('a table stays open if the server omits the kind of game', async () => {
   expect(ludo.table?.dice).toBe(3);
 });
 
-test('two taps on the dice roll them once', async () => {
+test('tapping the dice twice rolls them only once', async () => {
   const ludo = await openLudo();
   requests.length = 0;
   await Promise.all([ludo.roll(), ludo.roll()]);
@@ -434,7 +437,7 @@ test('two taps on the dice roll them once', async () => {
   expect(requests.filter((op) => op === 'GAME_ACTION')).toHaveLength(2);
 });
 
-test('the open game stays if the server rejects joining another one', async () => {
+test('the game stays open if the server rejects the request to join another one', async () => {
   await open();
   await createTable(games, XO);
   const events: string[] = [];
@@ -447,7 +450,7 @@ test('the open game stays if the server rejects joining another one', async () =
   stop();
 });
 
-test('a Ludo table is not replaced by another one, and stays after its end until the user leaves', async () => {
+test("a Ludo table isn't replaced by another one, and stays open after the game until the user leaves", async () => {
   const ludo = await openLudo();
   const moved = (gameId: string) => ({
     type: 'move',
@@ -464,7 +467,7 @@ test('a Ludo table is not replaced by another one, and stays after its end until
   await room.receive('GAME_EVENT', { type: 'ended', gameId: '7', kind: 'ludo' });
   expect(ludo.table).toMatchObject({ phase: 'ended', winner: { nameId: 5 } });
   expect(games.notice.text).toBe(en.ludo_ended);
-  // The players who have stayed start again.
+  // The remaining players start again.
   const { gameId: _, ...again } = record('7', 'ludo', { dice: 2 });
   await room.receive('GAME_EVENT', { type: 'ready', gameId: '7', kind: 'ludo', game: again });
   expect(ludo.table).toMatchObject({ phase: 'active', dice: 2 });
@@ -474,7 +477,7 @@ test('a Ludo table is not replaced by another one, and stays after its end until
   expect(ludo.table).toBeNull();
 });
 
-test('the reason why a table can’t be joined stays while another one resumes, until the user’s next action', async () => {
+test("if a table can't be joined, the reason is shown until the user's next action, even if another game resumes", async () => {
   await open();
   const { answers } = room.server;
   answers.GAME_HUB = () => ['GAME_HUB_OK', { games: [{ ...LUDO, myRole: 'player' }] }];
@@ -493,17 +496,17 @@ test('the reason why a table can’t be joined stays while another one resumes, 
 test.each([
   ['spectator', { gameId: '7', spectator: true, role: 'spectator' }],
   ['player', { gameId: '7' }],
-])('a user with the role "%s" resumes the table in the same role', async (myRole, request) => {
+])('a user with the role "%s" returns to the table in the same role', async (myRole, request) => {
   room.server.answers.GAME_HUB = () => ['GAME_HUB_OK', { games: [{ ...LUDO, myRole }] }];
   room.server.answers.GAME_JOIN = () => ['GAME_JOIN_OK', record('7', 'ludo')];
   await open();
   expect(games.openGame.game?.gameId).toBe('7');
-  // Players keep their seat even if they only ask to watch.
+  // Players keep their seats even if they only ask to watch.
   await games.visit(games.lists.tables[0]!, false);
   expect(room.server.dataOf('GAME_JOIN')).toEqual([request, request]);
 });
 
-test('joining a table again succeeds although the replies to leaving and joining were lost', async () => {
+test('joining a table again succeeds even if the replies to leaving and joining were lost', async () => {
   await open();
   const { answers } = room.server;
   answers.GAME_JOIN = () => ['GAME_JOIN_OK', record('7', 'ludo')];
@@ -522,7 +525,7 @@ test('joining a table again succeeds although the replies to leaving and joining
   expect(room.server.dataOf('GAME_LEAVE')).toHaveLength(1);
 });
 
-test('a new table opens, and is not created again, if the reply was lost', async () => {
+test("if the reply is lost, a new table still opens and isn't created twice", async () => {
   const ludo = new ServerLudo(games);
   await open(ludo);
   room.server.answers.GAME_CREATE = () => {
@@ -536,7 +539,7 @@ test('a new table opens, and is not created again, if the reply was lost', async
   expect(ludo.table?.gameId).toBe('7');
 });
 
-test('a move while offline shows that the connection is lost', async () => {
+test('trying to move while offline shows that the connection is lost', async () => {
   const ludo = await openLudo();
   room.disconnect();
   await ludo.markReady();
@@ -546,7 +549,7 @@ test('a move while offline shows that the connection is lost', async () => {
   });
 });
 
-test('the stake of an invitation is requested again if the server was busy', async () => {
+test('the stake for an invitation is requested again if the server was busy', async () => {
   const stakes: (number | undefined)[] = [];
   room.server.answers.GAME_HUB = () => ['ERR', { code: 'RATE_LIMIT' }];
   onTestFinished(findTable('7', (table) => stakes.push(table?.stake)));
@@ -557,7 +560,7 @@ test('the stake of an invitation is requested again if the server was busy', asy
   expect(stakes).toEqual([50]);
 });
 
-test('calls during a run share the next run', async () => {
+test('calls made while the task is running share its next run', async () => {
   const ends: (() => void)[] = [];
   const run = coalesceRuns(() => new Promise((resolve) => ends.push(resolve)));
   const [, second, third] = [run(), run(), run()];
@@ -567,7 +570,7 @@ test('calls during a run share the next run', async () => {
   expect(ends).toHaveLength(2);
 });
 
-test('a running game resumes before the finished one that was open', async () => {
+test('a running game takes precedence over the finished one that was open', async () => {
   const table = { ...LUDO, kind: 'xo', myRole: 'player' };
   const ended = { ...table, gameId: '6', status: 'ended' };
   room.server.answers.GAME_HUB = () => ['GAME_HUB_OK', { games: [ended, table] }];
@@ -596,7 +599,7 @@ describe('the finished game that was open before a reload', () => {
     close();
   });
 
-  test('is shown again without joining it, until the user leaves it', async () => {
+  test('is shown again, without joining it, until the user leaves it', async () => {
     listOne('ended', '');
     (await reload())();
     await open();
@@ -611,7 +614,7 @@ describe('the finished game that was open before a reload', () => {
   test.each([
     ['the reply is lost', () => null],
     ['the server is busy', () => ['ERR', { code: 'RATE_LIMIT' }] as const],
-  ])('is shown with a later list if %s at first', async (_, firstReply) => {
+  ])('is shown after the next refresh if %s at first', async (_, firstReply) => {
     listOne('ended');
     room.server.answers.GAME_GET = firstReply;
     await reload();
@@ -623,7 +626,7 @@ describe('the finished game that was open before a reload', () => {
     expect(games.openGame.game?.gameId).toBe('1');
   });
 
-  test('is shown even if it was still running at first and could not be resumed', async () => {
+  test("is shown even if it was still running after the reload and couldn't be resumed", async () => {
     listOne('active');
     room.server.answers.GAME_GET = () => null;
     await reload();
@@ -634,7 +637,7 @@ describe('the finished game that was open before a reload', () => {
     expect(games.openGame.game?.gameId).toBe('1');
   });
 
-  test('is not shown if the page was reloaded while the user was leaving it', async () => {
+  test("isn't shown if the page was reloaded while the user was leaving it", async () => {
     listOne('active');
     await open();
     room.server.answers.GAME_LEAVE = () => null;

@@ -14,7 +14,7 @@ import {
   textOf,
 } from '../../text/lenient_json';
 
-// Reads the server's records of games and tables.
+// Parses the server's records of games and tables.
 
 /** A kind of game that the room offers. */
 export interface GameKind {
@@ -25,22 +25,22 @@ export interface GameKind {
   readonly maxPlayers: number;
 }
 
-/** A game in the room, as an entry of the list of tables. */
+/** An entry in the list of game tables. */
 export interface GameTable {
   readonly gameId: string;
   readonly kind: string;
   readonly players: number;
   readonly status: string;
-  /** 0 if the server sends no limit. */
+  /** The maximum number of players; 0 if the server sends no limit. */
   readonly maxPlayers: number;
   readonly spectators: number;
   /** The price of a seat, in coins. */
   readonly stake: number;
   /** The user's role at the table: "player", "spectator" or "". */
   readonly myRole: string;
-  /** Whether the server keeps the user's seat after their connection was lost. */
+  /** Whether the server has kept the user's seat after a lost connection. */
   readonly isKept: boolean;
-  /** The whole entry: some games have additional fields. */
+  /** The complete entry, because some games have additional fields. */
   readonly data: JsonObject;
 }
 
@@ -57,7 +57,7 @@ export interface ServerGame {
   readonly kind: string;
   readonly status: string;
   readonly players: readonly GamePlayer[];
-  /** The part of the state that belongs to this kind of game. Its board reads it. */
+  /** The part of the state that is specific to this kind of game. Its board reads it. */
   readonly state: JsonObject;
   readonly data: JsonObject;
 }
@@ -72,7 +72,9 @@ const STATUSES: Readonly<Record<string, TranslationKey>> = {
   refunded: 'games_status_refunded',
 };
 
-/** The status of a game or of its stakes as text. An unknown status is shown as the server sent it. */
+/**
+ * The status of a game or of its stakes, as shown to the user. An unknown status is shown as the server sent it.
+ */
 export function statusText(status: string): string {
   const key = entryOf(STATUSES, status);
   return key ? tr(key) : status;
@@ -80,7 +82,7 @@ export function statusText(status: string): string {
 
 const kindOf = (data: JsonObject) => textOf(data.kind).toLowerCase();
 
-/** Reads the kinds of games that the room offers from the server's reply. */
+/** Parses the list of games that the room offers. */
 export const readKinds = (reply: JsonObject): readonly GameKind[] =>
   listOf(firstOf(reply, 'games', 'items', 'catalog'))
     .filter(isJsonObject)
@@ -116,15 +118,15 @@ export function readTable(data: JsonObject): GameTable {
 }
 
 /** Whether the user has a seat at the table, or could take one. */
-export const hasSeat = ({ myRole, players, maxPlayers }: GameTable): boolean =>
+export const canPlay = ({ myRole, players, maxPlayers }: GameTable): boolean =>
   myRole === 'player' || maxPlayers === 0 || players < maxPlayers;
 
-/** Null if the record isn't a game. */
+/** Parses a game's record. Returns null if the record isn't a game. */
 export function readGameRecord(data: JsonObject): ServerGame | null {
   const gameId = textOf(data.gameId);
   if (!gameId) return null;
   const state = objectOf(data.state);
-  // Some servers omit the kind, but the key of the game's state is its name.
+  // Some servers omit the kind of game, but it is also the key of the game's state.
   const isGameState = (name: string) => name !== 'config' && isJsonObject(state[name]);
   const kind = kindOf(data) || (Object.keys(state).find(isGameState) ?? '');
   const gameState = objectOf(state[kind]);
@@ -132,7 +134,7 @@ export function readGameRecord(data: JsonObject): ServerGame | null {
   return {
     gameId,
     kind,
-    // Some servers still report "active" after the end, while the players can restart the game.
+    // Some servers still report "active" after a game has ended, if the players can restart it.
     status: hasWinner ? 'ended' : textOf(state.status),
     players: listOf(data.players).filter(isJsonObject).map(readPlayer),
     state: gameState,
@@ -150,7 +152,7 @@ function readPlayer(player: JsonObject): GamePlayer {
   };
 }
 
-/** In games only true and the text "true" count as set. */
+/** Whether a flag in a game record is set. Only true and the string "true" count. */
 export const isMarked = (value: unknown): boolean => textOf(value) === 'true';
 
 /** The title of a kind in the user's language, or the kind itself if the room doesn't list it. */
@@ -159,7 +161,7 @@ export function kindTitle(kind: string, kinds: readonly GameKind[]): string {
   return known ? gameName(known) : kind;
 }
 
-/** Why the server moves for a player: a bot, or offline. "" for players who move themselves. */
+/** Says why the server moves for a player: the player is a bot or offline. "" for players who move themselves. */
 export function botOrOfflineText({
   isBot,
   isOffline,
@@ -168,7 +170,7 @@ export function botOrOfflineText({
   return isOffline ? tr('ludo_offline') : '';
 }
 
-/** The player's nickname, or their id if the game has none. */
+/** The player's nickname, or their id if the game's record doesn't contain the nickname. */
 export function playerName(nameId: number, { players }: ServerGame): string {
   return players.find((player) => player.nameId === nameId)?.nickname || `#${nameId}`;
 }

@@ -4,11 +4,14 @@ import { currentSession, type RoomSession } from '../../session/room_session';
 import { rulesOf } from './kind_rules';
 import type { GameTable } from './server_games';
 
-/** The tables that the user has joined or left, as far as the server was told over the current connection. */
+/**
+ * Tracks which tables the user has entered or left, and whether the app has told the server over the current
+ * connection.
+ */
 export class TablePresence {
   /**
-   * By table, the connection over which the app last asked the server to let the user in or out. It asks only once
-   * for each connection: after a rejection, the user has to try again.
+   * Maps each table to the connection over which the app last sent a request to enter or leave it. The app sends
+   * only one such request per connection. If it is rejected, the user has to try again.
    */
   private readonly requestedOver = new Map<string, RoomSession | null>();
 
@@ -23,7 +26,7 @@ export class TablePresence {
     this.requestedOver.set(gameId, currentSession());
   }
 
-  /** Lets the app enter each table again that the user hasn't left. */
+  /** Allows the app to enter tables automatically again, except for those that the user has left. */
   forgetSynced(): void {
     this.requestedOver.clear();
   }
@@ -32,21 +35,21 @@ export class TablePresence {
     return this.room.leftGames[gameId] !== undefined;
   }
 
-  /** The user has left the table, but the server has not confirmed it. */
+  /** Whether the user has left the table, but the server hasn't confirmed it yet. */
   isLeaveUnconfirmed(gameId: string): boolean {
     return this.room.leftGames[gameId] === false;
   }
 
-  /** Tells the server: otherwise the other players would wait for the user. */
+  /** Leaves the table and tells the server, so that the other players don't wait for the user. */
   async leave({ gameId, kind }: Pick<GameTable, 'gameId' | 'kind'>): Promise<void> {
     this.markSynced(gameId);
     this.setLeft(gameId, false);
     const isConfirmed = await leaveGame(gameId, rulesOf(kind).leaveReason);
-    // In the meantime the user may have entered the table again.
+    // The user may have entered the table again in the meantime.
     if (this.isLeaveUnconfirmed(gameId)) this.setLeft(gameId, isConfirmed);
   }
 
-  /** The user enters a table, which they may have left before. */
+  /** Marks the table as entered, even if the user had left it before. */
   enter(gameId: string): void {
     this.setLeft(gameId, undefined);
   }

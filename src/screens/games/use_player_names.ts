@@ -4,8 +4,8 @@ import { bidiIsolate } from '../../text/bidi';
 import { type GameTable, playerName, readGameRecord } from './server_games';
 
 /**
- * The names of the players at a table, which the list of tables lacks; "" until they are loaded. Always "" for the
- * user's own table: that game is open, and an older reply must not replace its state.
+ * Loads the names of the players at a table, which the list of tables doesn't contain; "" until they are loaded.
+ * Always "" for the user's own table: its game is open, and an older reply must not replace the game's state.
  */
 export function usePlayerNames({ gameId, players, myRole }: GameTable): string {
   const [names, setNames] = useState('');

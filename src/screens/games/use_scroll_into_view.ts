@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useRef } from 'react';
 
-/** For pages with an open game above a list of games: scrolls to each game that opens. */
+/** Scrolls to each game that opens, on pages that show the open game above a list of games. */
 export function useScrollIntoView(gameId: string | undefined): RefObject<HTMLDivElement | null> {
   const top = useRef<HTMLDivElement>(null);
   useEffect(() => {

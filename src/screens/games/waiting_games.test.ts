@@ -78,10 +78,10 @@ async function reconnect(): Promise<void> {
   await room.device.clock.advance(0);
 }
 
-test('a game alerts the user once until they have opened it, whatever the other players do', async () => {
+test('a game alerts the user only once until they open it, whatever the other players do', async () => {
   const { clock, phone } = room.device;
   const { sounds } = phone;
-  // Sounds in quick succession are played only once.
+  // Wait, because sounds in quick succession are played only once.
   await clock.advance(1000);
   const playRound = async () => {
     await sendGame(record('xo', XO));
@@ -123,7 +123,7 @@ test('a notification is shown while the app is in the background, and removed wh
   expect(waitingGames().first?.kind).toBe('ludo');
 });
 
-test('the user gets no alert from a game they have left, or after leaving the room', async () => {
+test('the user gets no alerts from a game that they have left, or after leaving the room', async () => {
   model.room.leftGames = { 1: true };
   await sendGame(record('xo', XO));
   expect(waitingGames().first).toBeNull();
@@ -134,7 +134,7 @@ test('the user gets no alert from a game they have left, or after leaving the ro
   expect(waitingGames().first).toBeNull();
 });
 
-test('the game is requested if an event comes without its state', async () => {
+test("the game is loaded if an event arrives without the game's state", async () => {
   const { answers } = room.server;
   const waiting = record('xo', { seats: { X: OWN_ID } }, { status: 'lobby', players: [OWN_ID] });
   answers.GAME_JOIN = () => ['GAME_JOIN_OK', waiting];
@@ -150,7 +150,7 @@ test('the game is requested if an event comes without its state', async () => {
   expect(waitingGames().first).toBeNull();
 });
 
-test('a waiting game is requested again after a reconnect, even if its page was never open', async () => {
+test('a waiting game is reloaded after a reconnect, even if its page was never open', async () => {
   await sendGame(record('xo', XO));
   expect(waitingGames().first).not.toBeNull();
   room.server.answers.GAME_GET = () => ['ERR', { code: 'GAME_NOT_FOUND' }];

@@ -21,8 +21,8 @@ const NOTIFICATION_TAG = 'game';
 type WaitingGame = Pick<ServerGame, 'gameId' | 'kind'>;
 
 /**
- * The games that wait for the user's move while another page is open. Each game alerts the user only once until
- * they have opened it, however often it is their turn, and whoever joins or leaves.
+ * The games that are waiting for the user's move while another page is open. Each game alerts the user only once
+ * until they open it, no matter how often it is their turn or who joins or leaves.
  */
 class WaitingGames {
   private notified: readonly ServerGame[] = [];
@@ -34,7 +34,7 @@ class WaitingGames {
     });
   }
 
-  /** The game to show. Skips games that all other players have left, until somebody comes back. */
+  /** The game to point out to the user. Skips games that all other players have left, until somebody returns. */
   get first(): WaitingGame | null {
     return this.waiting.find((game) => !isAlone(game)) ?? null;
   }
@@ -43,7 +43,7 @@ class WaitingGames {
     return this.room.isStaying ? this.notified : [];
   }
 
-  /** Follows the room's games until the returned function is called. */
+  /** Keeps track of the room's games until the returned function is called. */
   follow(): () => void {
     const scope = new Scope();
     scope.addCleanup(gameEvents.listen((event) => this.apply(event)));
@@ -59,13 +59,13 @@ class WaitingGames {
       reaction(
         () => this.room.joinState.kind === 'inside',
         (isBack) => {
-          // Events were missed while the connection was down.
+          // Reload the game, because events were missed while the connection was down.
           const game = this.waiting[0] ?? roomGames().openGame.game;
           if (isBack && game) void this.refreshGame(game.gameId);
         },
       ),
     );
-    // In the foreground, a strip in the room shows the waiting game instead.
+    // While the app is in the foreground, the room shows the waiting game instead of a notification.
     scope.addCleanup(
       reaction(
         () => model.isAppInForeground || !this.waiting.length,
@@ -80,7 +80,7 @@ class WaitingGames {
   private apply({ type, gameId, kind, game }: GameEvent): void {
     if (type === 'ended') this.remove(gameId);
     else if (game) this.applyRecord(game);
-    // Servers may report an event without the game, for example when somebody leaves.
+    // Some events don't contain the game's state, for example when somebody leaves.
     else if (this.concernsUser(gameId) && this.shouldNotify({ gameId, kind }))
       void this.refreshGame(gameId);
   }
@@ -108,7 +108,10 @@ class WaitingGames {
     return this.hasNotified(gameId) || gameId === roomGames().openGame.game?.gameId;
   }
 
-  /** Some servers send each move to everybody, even to users who have left the game. */
+  /**
+   * Whether to alert the user about the game. Some servers send every move to everybody, even to users who have
+   * left the game.
+   */
   private shouldNotify(game: WaitingGame): boolean {
     return !isVisibleToUser(game) && this.room.leftGames[game.gameId] === undefined;
   }
@@ -131,7 +134,7 @@ class WaitingGames {
   }
 }
 
-/** Whether the user sees the game: its page is open, and shows no other one. */
+/** Whether the user can see the game, because its page is open and doesn't show another game. */
 function isVisibleToUser({ gameId, kind }: WaitingGame): boolean {
   const { game } = roomGames().openGame;
   const isPageOpen = navigation.currentRoute === rulesOf(kind).page;
@@ -141,7 +144,7 @@ function isVisibleToUser({ gameId, kind }: WaitingGame): boolean {
 const waitingGamesOf = perOwner<RoomState, WaitingGames>((room) => new WaitingGames(room));
 export const waitingGames = (): WaitingGames => waitingGamesOf(model.room);
 
-/** Opens one of the user's games again. */
+/** Reopens one of the user's games. */
 export function returnToGame({ gameId, kind }: WaitingGame): void {
   const games = roomGames();
   if (games.openGame.game?.gameId !== gameId) {

@@ -4,7 +4,7 @@ import { showDialog } from '../../ui/dialogs';
 import { showNotice } from '../../ui/snack_bars';
 import styles from './exit_question.module.css';
 
-/** Leaves the app if the user confirms it. */
+/** Asks for confirmation, then exits the app. */
 export async function exitApp(): Promise<void> {
   const title = tr('app_exit_title');
   const confirmed = await showDialog<boolean>({

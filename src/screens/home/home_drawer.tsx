@@ -35,7 +35,7 @@ const entries: readonly Entry[] = [
   },
   { label: 'drawer_search_room', icon: search, run: () => navigation.open('/RoomsSearchScr') },
   { label: 'drawer_refresh_rooms', icon: refresh, run: refreshRooms },
-  // There is no page about the service yet: the entry only closes the drawer.
+  // There is no "About us" page yet, so this entry only closes the drawer.
   { label: 'drawer_about_us', icon: info, run: () => {} },
   { label: 'drawer_logout', icon: logout, run: exitApp },
 ];
@@ -47,8 +47,8 @@ async function refreshRooms(): Promise<void> {
 }
 
 /**
- * The side menu. Opens with a swipe from the start edge, or with the menu button above the list of rooms: on some
- * phones that swipe is the system's gesture for going back.
+ * The side menu. Opens with a swipe from the start edge or, because some phones use that swipe for going back,
+ * with the menu button above the list of rooms.
  */
 export const HomeDrawer = observer(() => {
   const open = homeDrawer.isOpen;

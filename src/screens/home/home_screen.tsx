@@ -33,7 +33,7 @@ const HomeDrawer = lazyComponent(async () => {
 export const HomeScreen = observer(() => {
   const { current, forwards } = homePages;
   const Page = pages[current];
-  // The key remounts the page after a change of language, because not every part of it updates itself.
+  // The key remounts the page when the language changes, because some parts of it don't update automatically.
   const key = `${current} ${translations.language}`;
 
   useEffect(() => onBack(exitApp, 'first screen'), []);

@@ -27,18 +27,18 @@ interface OwnedPageProps<Item extends { readonly id: string }> {
   readonly list: OwnedList<Item>;
   readonly visibleItems: readonly Item[];
   readonly renderItem: (item: Item) => ReactNode;
-  /** Shown if the account owns no items of this kind. */
+  /** The message shown if the account owns no items of this kind. */
   readonly empty: { readonly icon: string; readonly title: string; readonly text: string };
   readonly tools?: readonly Tool[];
   /** The button that adds an item. */
   readonly add: Tool;
   /** Shows two columns if the screen is wide enough. */
   readonly isGrid?: boolean;
-  /** Explains the items that are shown instead if the account's items could not be loaded. */
+  /** Explains which items are shown instead if the account's items could not be loaded. */
   readonly standInNote?: string;
-  /** Says which items could not be loaded, "" for none. */
+  /** Says which items could not be loaded; "" if none are missing. */
   readonly missingNote?: string;
-  /** Deletes the selected items. Without it, items can't be selected. */
+  /** Deletes the selected items. If this is missing, items can't be selected. */
   readonly onDelete?: (ids: readonly string[]) => void;
 }
 

@@ -13,7 +13,7 @@ interface SelectionProps<Item extends { readonly id: string }> {
   readonly onDelete: (ids: readonly string[]) => void;
 }
 
-/** The number of selected items, and the actions for them. */
+/** Shows the number of selected items, and the actions for them. */
 export const SelectionBar = observer(
   <Item extends { readonly id: string }>({
     list,

@@ -17,17 +17,17 @@ interface TileProps {
   readonly isSelected?: boolean;
   /** Whether a request about the item is pending. */
   readonly isWaiting?: boolean;
-  /** For two columns: the text takes the whole width. */
+  /** Whether the text uses the full width, for the layout with two columns. */
   readonly isNarrow?: boolean;
   readonly labels?: readonly string[];
-  /** Small lines under the title. */
+  /** Details shown in small text below the title. */
   readonly children: ReactNode;
   readonly onTap: (at: MenuAnchor) => void;
   readonly onLongPress?: () => void;
   readonly onMore: (at: MenuAnchor) => void;
 }
 
-/** An item that the user owns. A tap runs its main action, the three dots open a menu. */
+/** An item that the user owns. Tapping it runs its main action; tapping the three dots opens a menu. */
 export function Tile(props: TileProps) {
   const {
     badge,

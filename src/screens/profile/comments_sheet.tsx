@@ -29,7 +29,7 @@ const TEXTS = {
   story: { title: 'story_comments_title', hint: 'story_comment_hint' },
 } as const;
 
-/** Shown in place of the text field to users who can't comment, so that they don't write in vain. */
+/** Shown instead of the text field to users who can't comment, so that they don't write a comment for nothing. */
 const REQUIREMENT_TEXTS = {
   guest: 'comment_needs_name',
   withoutPassword: 'name_password_needed',
@@ -64,7 +64,7 @@ interface CommentsProps {
 const Comments = observer(({ viewer, kind, postId }: CommentsProps) => {
   const [comments] = useState(() => commentsOf(kind, postId));
   const [answered, setAnswered] = useState<ProfileComment | null>(null);
-  /** The comments that were there when the user last sent one: newer ones scroll into view. */
+  /** The comments that existed when the user last sent one. Newer comments are scrolled into view. */
   const [knownIds, setKnownIds] = useState<ReadonlySet<string> | null>(null);
   const field = useRef<HTMLTextAreaElement>(null);
   useEffect(() => void comments.load(), [comments]);
@@ -173,7 +173,7 @@ function Comment({ comment, onAnswer, ref }: CommentProps) {
 interface ComposerProps {
   readonly field: RefObject<HTMLTextAreaElement | null>;
   readonly hint: string;
-  /** The text stays until `onSent` is called, which may happen later if the reply is lost. */
+  /** The typed text stays in the field until `onSent` is called, which may happen later if the reply is lost. */
   readonly onSend: (text: string, onSent: () => void) => Promise<void>;
 }
 
@@ -185,7 +185,7 @@ const Composer = observer(({ field, hint, onSend }: ComposerProps) => {
   const submit = async () => {
     const comment = text.trim();
     if (comment === '') return;
-    // Text that was typed in the meantime stays.
+    // Keep any text that the user has typed in the meantime.
     await onSend(comment, () => setText((typed) => (typed === text ? '' : typed)));
   };
   return (
@@ -210,7 +210,7 @@ const Composer = observer(({ field, hint, onSend }: ComposerProps) => {
       <button
         aria-label={tr('send_label')}
         disabled={isSending}
-        // The tap must not take the focus, which would close the keyboard.
+        // Keeps the focus in the text field; otherwise the keyboard would close.
         onMouseDown={(event) => event.preventDefault()}
         type="submit"
       >

@@ -2,7 +2,7 @@ import type { Profile } from '../../account/profile/profile_records';
 import { AdaptiveImage } from '../../ui/adaptive_image';
 import { backgroundSources } from '../shared/backgrounds';
 
-/** The wide picture of a profile, as everybody sees it: the cover, or else the background, or else the photo. */
+/** The wide picture at the top of a profile: the cover or, if there is none, the background or the photo. */
 export function Cover({ profile }: { readonly profile: Profile }) {
   const { cover, background, avatar } = profile;
   return (

@@ -10,7 +10,7 @@ import { Picture } from './picture';
 
 interface MomentCardProps {
   readonly post: Post;
-  /** Buttons for what the user can do with the post. */
+  /** Buttons for the actions that the user can take on the post. */
   readonly children: ReactNode;
 }
 

@@ -8,15 +8,15 @@ import { showPhoto } from '../shared/show_photo';
 import styles from './picture.module.css';
 
 interface PictureProps {
-  /** Its URL, or the picture itself. */
+  /** The picture's URL, or its data. */
   readonly picture: string | Blob;
   readonly label?: string;
   readonly fit?: 'cover' | 'contain';
-  /** Whether a tap shows the whole picture. */
+  /** Whether tapping the picture shows it in full. */
   readonly opens?: boolean;
 }
 
-/** A picture from a profile. It fills its container, and loads when it comes near the screen. */
+/** A picture from a profile. It fills its container, and is loaded when it gets close to the visible area. */
 export function Picture({ picture, label, fit, opens }: PictureProps) {
   const objectUrl = useMemo(
     () => (picture instanceof Blob ? URL.createObjectURL(picture) : ''),

@@ -6,9 +6,9 @@ import styles from './profile_avatar.module.css';
 
 interface ProfileAvatarProps {
   readonly avatar: string;
-  /** Shown if there is no picture, as in the room. */
+  /** The icon shown if there is no picture. It is the same as in the room. */
   readonly icon: string;
-  /** The nickname in the room. It selects the color for somebody with neither a picture nor an icon. */
+  /** The nickname in the room. It determines the avatar's color if there is neither a picture nor an icon. */
   readonly name: string;
 }
 

@@ -9,7 +9,7 @@ import type { ProfileViewer } from './profile_viewer';
 import { showStories } from './story_viewer';
 import { tierColors } from './tier_colors';
 
-/** The cover, picture and name of a profile. If there are stories, a tap on the picture opens them. */
+/** The cover, picture and name of a profile. If the member has stories, tapping the picture opens them. */
 export const ProfileHeader = observer(({ viewer }: { readonly viewer: ProfileViewer }) => {
   const { profile } = viewer;
   const { avatar, name, status, tier } = profile;

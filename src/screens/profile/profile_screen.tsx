@@ -33,7 +33,7 @@ import { StoriesTab } from './tabs/stories_tab';
 export const ProfileScreen = observer(({ nameId }: { readonly nameId: number }) => {
   const [viewer] = useState(() => new ProfileViewer(nameId));
   const [tab, setTab] = useState(0);
-  useEffect(() => viewer.open(), [viewer]);
+  useEffect(() => viewer.follow(), [viewer]);
 
   const wasLoaded = useFirstLoadFinished(viewer.isLoading);
   const { name } = viewer.profile;

@@ -18,7 +18,7 @@ interface ProfileTabsProps {
   readonly onSelect: (index: number) => void;
 }
 
-/** The pages of a profile, between which the user can swipe. */
+/** The tabs of a profile. The user can also swipe between them. */
 export function ProfileTabs({ label, tabs, selected, onSelect }: ProfileTabsProps) {
   const swipe = sidewaysSwipe(tabs, tabs[selected]!, (tab) => onSelect(tabs.indexOf(tab)));
   return (

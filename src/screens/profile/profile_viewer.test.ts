@@ -21,7 +21,7 @@ beforeEach(async () => {
     moment_list: { moments: [{ id: '3', text: 'Hi' }] },
   };
   viewer = new ProfileViewer(6);
-  close = viewer.open();
+  close = viewer.follow();
 });
 
 afterEach(() => {
@@ -38,7 +38,7 @@ const comment = (
 ) => viewer.comment({ kind, postId, comments, text, answered: null });
 const postsLoaded = () => expect.poll(() => viewer.posts.moment.value.length).toBe(1);
 
-test('first shows what the room knows, then the most complete reply', async () => {
+test('shows what the room knows about the member at first, then the most complete reply', async () => {
   expect(viewer.profile).toMatchObject({ name: 'Sara', status: 'Here' });
   server.answers['getProfMobs.php'] = { profitems: [{ ...SARA, S12: 'Poet', S14: 'Out' }] };
   await postsLoaded();
@@ -47,7 +47,7 @@ test('first shows what the room knows, then the most complete reply', async () =
   expect(viewer.posts.story.value.map(({ id }) => id)).toEqual(['1']);
 });
 
-test('an unreachable server leaves everything as it is', async () => {
+test('keeps the loaded profile and stories if a reload fails', async () => {
   await postsLoaded();
   server.answers = { get: { status: 'error' } };
   await viewer.load();
@@ -61,7 +61,7 @@ test.each<'' | JsonObject>([
   {},
   { status: 'error' },
   { status: 'error', message: 'No stories' },
-])('a reply like %j leaves loaded lists as they are, and others empty', async (none) => {
+])('the reply %j leaves loaded lists unchanged, and new lists empty', async (none) => {
   server.answers.get = { profitems: [SARA], profimages: [{ P01: 'sea.jpg' }] };
   await postsLoaded();
   await viewer.load();
@@ -80,7 +80,7 @@ test.each<'' | JsonObject>([
   expect(lists()).toEqual([0, 0, null]);
 });
 
-test('combines several changes into one reload of all that they affect', async () => {
+test('combines several changes into one reload of all affected data', async () => {
   await postsLoaded();
   const requestCounts = () => [
     server.requestsFor('get').length,
@@ -97,13 +97,13 @@ test('combines several changes into one reload of all that they affect', async (
   expect(requestCounts()).toEqual([gets, lists]);
   await wait(1);
   await expect.poll(requestCounts).toEqual([gets + 1, lists + 1]);
-  // The server may have sent the old data at first.
+  // The first reload may have returned the old data.
   server.answers.get = { profitems: [{ ...SARA, S13: 'News' }] };
   await wait(8_000);
   expect(viewer.profile.about).toBe('News');
 });
 
-test('a profile with its own id is reloaded after changes under that id', async () => {
+test('if a profile has its own id, changes reported for that id reload it', async () => {
   await postsLoaded();
   server.answers.get = { profitems: [{ ...SARA, S17: '9077' }] };
   await viewer.load();
@@ -113,7 +113,7 @@ test('a profile with its own id is reloaded after changes under that id', async 
   await expect.poll(() => viewer.profile.about).toBe('News');
 });
 
-test('a like shows immediately, and is reverted if the server refuses it', async () => {
+test('a like is shown immediately, and reverted if the server rejects it', async () => {
   await postsLoaded();
   const serveLike = (S24: string, S23: string) => {
     server.answers.get = { profitems: [{ ...SARA, S23, S24 }] };
@@ -138,7 +138,7 @@ test('a like shows immediately, and is reverted if the server refuses it', async
   expect(viewer.profile).toMatchObject({ isLiked: false, likes: 8 });
 });
 
-test('a like is kept if the server never says what the user likes', async () => {
+test('keeps a like if the server never sends whether the user likes something', async () => {
   const { S24: _, ...withoutLike } = SARA;
   server.answers = {
     get: { profitems: [withoutLike] },
@@ -154,7 +154,7 @@ test('a like is kept if the server never says what the user likes', async () => 
   expect([viewer.profile.isLiked, viewer.posts.moment.value[0]?.isLiked]).toEqual([true, true]);
 });
 
-test('distinguishes stories without ids, and sends no requests about them', async () => {
+test('distinguishes stories without ids, but sends no requests about them', async () => {
   await postsLoaded();
   const stories = ['a.png', 'b.png', 'b.png'].map((url) => ({ url }));
   server.answers.story_list = { stories };
@@ -165,7 +165,7 @@ test('distinguishes stories without ids, and sends no requests about them', asyn
   expect(server.requestsFor('story_view')).toEqual([]);
 });
 
-test('if the reply to a like is lost, the reloaded data decides', async () => {
+test('if the reply to a like is lost, checks in the reloaded data whether it succeeded', async () => {
   await postsLoaded();
   server.loseReply('SetProfLike.php', { get: { profitems: [{ ...SARA, S23: '5', S24: '1' }] } });
   await viewer.toggleProfileLike();
@@ -182,7 +182,7 @@ test('if the reply to a like is lost, the reloaded data decides', async () => {
   }
 });
 
-test("the next tap doesn't undo a like whose reply was lost", async () => {
+test("if the reply to a like was lost, the next tap doesn't undo the like", async () => {
   await postsLoaded();
   let isLiked = false;
   const answer = () => {
@@ -201,7 +201,7 @@ test("the next tap doesn't undo a like whose reply was lost", async () => {
   expect([viewer.posts.moment.value[0]?.isLiked, isLiked]).toEqual([true, true]);
 });
 
-test('a comment whose reply was lost is recognized by its author, and never added twice', async () => {
+test("if the reply to a comment was lost, recognizes the comment by its author and doesn't add it twice", async () => {
   await postsLoaded();
   const commentsBy = (...names: string[]) => ({
     comments: names.map((by_name, id) => ({ id, text: 'Lovely', by_name })),
@@ -235,27 +235,27 @@ test("a list of comments that arrives late doesn't remove newer comments", async
   expect(comments.value).toHaveLength(1);
 });
 
-test("shows what the room knows if the server leaves out a field or doesn't reply", async () => {
+test("shows what the room knows about the member if the server omits a field or doesn't reply", async () => {
   expect(viewer.profile.about).toBe('Here');
   server.answers.get = { profitems: [{ S13: 'Me', S17: '6' }] };
   await viewer.load();
   expect(viewer.profile).toMatchObject({ name: 'Sara', about: 'Me' });
 });
 
-test('a refused like of a story changes nothing', async () => {
+test('a story stays unchanged if the server rejects a like', async () => {
   await postsLoaded();
   const [story] = viewer.posts.story.value;
   server.answers.story_like_toggle = { status: 'error', liked: true, like_count: 50 };
   await viewer.togglePostLike('story', story!);
   expect(viewer.posts.story.value[0]).toEqual(story);
-  // Nor does the next tap wait for a reload.
+  // The next tap doesn't have to wait for a reload.
   expect(server.requestsFor('story_list')).toHaveLength(1);
   server.answers.story_like_toggle = { liked: '1' };
   await viewer.togglePostLike('story', story!);
   expect(viewer.posts.story.value[0]).toMatchObject({ isLiked: true, likes: 3 });
 });
 
-test('two quick taps like a moment only once', async () => {
+test('tapping twice quickly likes a moment only once', async () => {
   await postsLoaded();
   const [moment] = viewer.posts.moment.value;
   server.answers.moment_like_toggle = { liked: true, like_count: 1 };
@@ -269,7 +269,7 @@ test('two quick taps like a moment only once', async () => {
   expect(server.requestsFor('moment_like_toggle')).toHaveLength(2);
 });
 
-test("uses the server's number of comments, whatever arrives in between", async () => {
+test("uses the server's comment count, even if an outdated list arrives afterwards", async () => {
   await postsLoaded();
   server.answers.story_comment_add = { status: 'ok', comment_count: 7 };
   await comment('story', '1', 'Hi');
@@ -300,14 +300,14 @@ test("a late reply doesn't replace a newer one", async () => {
   expect(viewer.profile.job).toBe('Poet');
 });
 
-test("after removing a like, follows the server's count with few requests", async () => {
+test("after a like is removed, shows the server's like count without sending many requests", async () => {
   await postsLoaded();
   server.answers['SetProfLike.php'] = 5;
   server.answers['SetProfUnLike.php'] = 4;
   await viewer.toggleProfileLike();
   await viewer.toggleProfileLike();
   expect(viewer.profile).toMatchObject({ isLiked: false, likes: 4 });
-  // The server's data is behind by one tap at first; then somebody else likes the profile, too.
+  // At first, the server's data doesn't include the last tap. Then somebody else likes the profile, too.
   for (const [S24, S23, likes] of [
     ['1', '5', 4],
     ['0', '5', 5],
@@ -322,7 +322,7 @@ test("after removing a like, follows the server's count with few requests", asyn
   expect(server.requestsFor('get').length - requestCount).toBeLessThan(3);
 });
 
-test('a like that the server never confirms shows only for a short time, with few requests', async () => {
+test('a like that the server never confirms disappears after a while, without causing many requests', async () => {
   await postsLoaded();
   server.answers['SetProfLike.php'] = 5;
   await viewer.toggleProfileLike();
@@ -334,7 +334,7 @@ test('a like that the server never confirms shows only for a short time, with fe
 });
 
 test.each(['The Poet', ''])(
-  'the user\'s own comment appears only once, even if the server names its author "%s"',
+  'a new comment appears only once, even if the server sends its author as "%s"',
   async (by_name) => {
     await postsLoaded();
     const otherComments = [{ id: 1, text: 'Lovely', by_name: 'Lina' }];
@@ -352,7 +352,7 @@ test.each(['The Poet', ''])(
   },
 );
 
-test('a like whose reply was lost appears once the server sends it', async () => {
+test('if the reply to a like was lost, the like appears as soon as the server sends it', async () => {
   await postsLoaded();
   await viewer.toggleProfileLike();
   expect(viewer.profile.isLiked).toBe(false);

@@ -37,7 +37,7 @@ import { type ProfilePart, profileChanges } from '../../session/members/profile_
 import { isOwnMember, ownMember } from '../../session/own_member';
 import { showFailure } from '../../ui/snack_bars';
 
-/** Changes come in bursts, for which one reload is enough. */
+/** Changes often arrive in bursts. The delay combines them into one reload. */
 const RELOAD_DELAY_MS = 350;
 
 interface NewComment {
@@ -48,16 +48,16 @@ interface NewComment {
   readonly answered: ProfileComment | null;
 }
 
-/** A member's profile while it is shown. It starts with what the room knows of them. */
+/** The profile of a member, for the profile screen. Starts with what the room already knows about the member. */
 export class ProfileViewer {
   readonly photos: OptimisticList<Photo>;
   readonly posts: Readonly<Record<PostKind, OptimisticList<Post>>>;
   isLoading = true;
   private readonly member: Member;
   private readonly profileState: OptimisticValue<Profile>;
-  /** The change of the user's like, until the server has replied. */
+  /** The user's like, or its removal, until the server has replied. */
   private pendingLike: Write<Profile> | null = null;
-  /** Posts with a pending like: a second tap would undo the first one. */
+  /** Posts with a pending like. A second tap is ignored, because it would undo the first one. */
   private readonly pendingPostLikes = new Set<string>();
   private scheduledReload: { timers: readonly Timer[]; part: ProfilePart } | null = null;
 
@@ -85,12 +85,12 @@ export class ProfileViewer {
     return this.profileState.isLoaded;
   }
 
-  /** The nickname in the room; the profile may have another name. */
+  /** The member's nickname in the room. The profile may contain a different name. */
   get nickname(): Nickname {
     return this.member.nickname;
   }
 
-  /** The nickname as the room's server writes it. */
+  /** The nickname exactly as the room's server sent it. */
   get writtenName(): string {
     return this.member.writtenName;
   }
@@ -104,8 +104,8 @@ export class ProfileViewer {
     return isOwnMember(this.nameId, this.nickname);
   }
 
-  /** Loads the profile and keeps it up to date. Returns a function that stops this. */
-  open(): () => void {
+  /** Loads the profile and keeps it up to date until the returned function is called. */
+  follow(): () => void {
     void this.load();
     const stopListening = profileChanges.listen(({ nameId, part }) => {
       // The profile's id may differ from the member's.
@@ -158,7 +158,8 @@ export class ProfileViewer {
         posts.some((post) => post.id === id && post.isLiked !== isLiked),
       );
     let outcome = await toggle();
-    // An earlier like had arrived although its reply was lost, and this tap has removed it.
+    // The server had received an earlier like although its reply was lost, so this request has removed it. Like
+    // the post again.
     if (outcome.status === 'done' && readLikes(outcome.reply).isLiked === isLiked) {
       outcome = await toggle();
     }
@@ -177,7 +178,7 @@ export class ProfileViewer {
     stories.value = updatePost(storyId, (story) => ({ ...story, views }))(stories.value);
   }
 
-  /** Adds a comment to the post. `answered` is the comment to which it replies, if any. */
+  /** Adds a comment to a post. `answered` is the comment that it replies to, if any. */
   async comment({ kind, postId, comments, text, answered }: NewComment): Promise<AdditionOutcome> {
     const parentId = answered?.id ?? '';
     const previousCount = this.posts[kind].value.find(({ id }) => id === postId)?.commentCount ?? 0;
@@ -194,7 +195,7 @@ export class ProfileViewer {
       request: () => addComment(kind, postId, text, parentId),
     });
     if (outcome.status === 'done') {
-      // A list that arrived in the meantime may already count the comment.
+      // If the posts were reloaded in the meantime, their comment count may already include the new comment.
       const count = pickCount(outcome.reply, 'comment_count commentCount', previousCount + 1);
       this.writePost(kind, postId, (post) => ({
         ...post,
@@ -204,7 +205,7 @@ export class ProfileViewer {
     return outcome;
   }
 
-  /** Changes one of the posts, and applies what the reply says about it. */
+  /** Applies a change to a post, along with the values that the server's reply contains. */
   private writePost(
     kind: PostKind,
     id: string,
@@ -222,7 +223,7 @@ export class ProfileViewer {
     const load = () => void (isFull ? this.load() : this.loadPosts());
     const timers = [
       platform.clock.after(RELOAD_DELAY_MS, load),
-      // The first reply may still contain the old data.
+      // The first reload may still return the old data.
       platform.clock.after(SERVER_LAG_MS, () => {
         this.scheduledReload = null;
         load();
@@ -253,7 +254,10 @@ function updatePost(id: string, write: Write<Post>): Write<readonly Post[]> {
   return (posts) => posts.map((post) => (post.id === id ? write(post) : post));
 }
 
-/** The server may know the user by another name, but not by that of another member. */
+/**
+ * Whether the nickname belongs to another member. The server may use a different name for the user, but not one
+ * that another member has.
+ */
 function isOtherMember(nickname: Nickname): boolean {
   const member = model.room.members.findByNickname(nickname);
   return member !== undefined && member !== ownMember();

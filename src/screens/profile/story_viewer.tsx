@@ -17,7 +17,7 @@ import { Picture } from './picture';
 import type { ProfileViewer } from './profile_viewer';
 import styles from './story_viewer.module.css';
 
-/** Shows the stories one by one on the whole screen, starting with this one. */
+/** Shows the stories one by one in full screen, starting at the index `first`. */
 export function showStories(viewer: ProfileViewer, first: number): void {
   void showDialog({
     label: tr('profile_tab_stories'),
@@ -32,7 +32,10 @@ interface StoryPagesProps {
   readonly onClose: () => void;
 }
 
-/** Stories may appear and expire while they are shown: the current one stays on screen as long as it exists. */
+/**
+ * New stories may appear, and old ones expire, while the user is watching. The current story stays on screen as
+ * long as it exists.
+ */
 const StoryPages = observer(({ viewer, first, onClose }: StoryPagesProps) => {
   const { value: stories } = viewer.posts.story;
   const [currentId, setCurrentId] = useState(stories[first]?.id);

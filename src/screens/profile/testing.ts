@@ -7,10 +7,13 @@ import type { JsonObject } from '../../text/lenient_json';
 type Answer = JsonObject | number | '' | null | Promise<JsonObject>;
 type Answers = Record<string, Answer | (() => Answer)>;
 
-/** The user in a room, and a profile server that replies to each action or script as the test defines. */
+/**
+ * Puts the user in a room, and simulates a profile server with the replies that the test defines for each action
+ * or script.
+ */
 export class TestProfiles {
   readonly room = new TestRoom();
-  /** The fields sent with each action or script, in order. */
+  /** The requests that the server has received, with their fields and in order. */
   readonly requests: {
     readonly action: string;
     readonly fields: Readonly<Record<string, string>>;
@@ -32,13 +35,16 @@ export class TestProfiles {
     };
   }
 
-  /** After a minute, no recent write has an effect any more. */
+  /** Lets a minute pass, after which local changes no longer replace the server's data. */
   async end(): Promise<void> {
     await this.room.device.clock.advance(60_000);
     this.room.disconnect();
   }
 
-  /** Carries out the action when it is requested: from then on, the server replies as in `after`. */
+  /**
+   * Makes the server carry out the action when it is requested. From then on, the server sends the replies in
+   * `after`.
+   */
   carryOut(action: string, after: Answers, answer: Answer = { status: 'ok' }): void {
     this.answers[action] = () => {
       Object.assign(this.answers, after);
@@ -46,7 +52,7 @@ export class TestProfiles {
     };
   }
 
-  /** The same, but the reply is lost. */
+  /** Like `carryOut`, but the reply to the action is lost. */
   loseReply(action: string, after: Answers): void {
     this.carryOut(action, after, null);
   }

@@ -2,7 +2,7 @@ import type { HexColor } from '../../ui/colors';
 
 interface TierColors {
   readonly accent: HexColor;
-  /** For the ring around the picture of a profile with stories. */
+  /** The colors of the ring around the profile picture, which is shown if there are stories. */
   readonly gradient: readonly [HexColor, HexColor];
 }
 

@@ -19,9 +19,9 @@ import type { AdminReportSource } from '../administration/reports/room_admin_rep
 import { countryName } from '../shared/country_flag';
 import type { ManagedRoom } from './managed_room';
 
-// The same lists as on the administration screen, for an owner who isn't in the room.
+// The lists of the administration screen, for owners who manage their room without being in it.
 
-/** The server's data for each entry: actions send its fields back unchanged. */
+/** The original data that the server sent for each entry. Requests must send some of its fields back unchanged. */
 const originalRows = new WeakMap<object, JsonObject>();
 
 function originalFields(entry: object | undefined, ...keys: readonly string[]): JsonObject {
@@ -41,7 +41,7 @@ function managedSource<Entry extends object>(
     roomNumber: () => room.number,
     searchText,
     async read() {
-      // Otherwise the rows may be older than a change to one of them.
+      // Wait for the reload, because the current rows may be older than the last change.
       await room.whenReloaded();
       const entries = keys.flatMap((key) =>
         room.rows(key).flatMap((row) => {
@@ -57,7 +57,7 @@ function managedSource<Entry extends object>(
   };
 }
 
-/** The server's text for the owner, "" if it is only a code. */
+/** The text that the server sent; "" if it is only a code. */
 const readableText = (value: unknown) =>
   textOf(value).replace(/^(\d+|(block|band)_(ip|id|pc))$/i, '');
 
@@ -145,8 +145,8 @@ export function managedBans(room: ManagedRoom): BanSource {
 }
 
 /**
- * Returns a function that tells whether somebody with this name has been banned since. Others may have
- * been, too.
+ * Returns a function that checks whether somebody with this name has been banned since. Bans of other people don't
+ * count.
  */
 function detectNewBan(room: ManagedRoom, name: Nickname): () => boolean {
   const count = () =>
@@ -182,7 +182,7 @@ export function managedEntryLog(room: ManagedRoom): EntryLogSource {
       whyProtected: 'owner_visitor_protected',
       rank: 'owner_rank',
     },
-    // The server may know more about the device than it sends.
+    // Always allowed, because the server may know more about the device than it sends.
     canBan: () => true,
     ban(visit, by) {
       const kind = by === 'device' ? 'block_pc' : 'block_ip';
@@ -225,16 +225,19 @@ export function managedReports(room: ManagedRoom): AdminReportSource {
 
 /** Somebody who is in the room now. */
 export interface PresentMember extends PersonLook {
-  /** 0 if the server doesn't know whose connection it is. */
+  /** 0 if the server doesn't know who the person is. */
   readonly nameId: number;
   readonly nickname: Nickname;
   readonly isOwner: boolean;
-  /** 0 for neither at the mic nor in its queue, 1 or -1 for at the mic, otherwise the place in the queue. */
+  /**
+   * 1 or -1 if the member has the mic, 0 if they are neither at the mic nor in the queue, otherwise their place in
+   * the queue.
+   */
   readonly mic: number;
   readonly isCameraOn: boolean;
-  /** Whether a moderator has blocked their messages. */
+  /** Whether a moderator has blocked the member's messages. */
   readonly isMuted: boolean;
-  /** Whether the owner can't moderate them, since they run the service. */
+  /** Whether the owner can't moderate this person, because they run the service. */
   readonly isProtected: boolean;
 }
 
@@ -275,8 +278,8 @@ function readLook(data: JsonObject): PersonLook {
 }
 
 /**
- * Reports contain only names. What somebody looks like is known if they are in the room or in its entry
- * log.
+ * Finds out what a person in a report looks like. Because reports contain only names, this works only if the
+ * person is in the room or in its entry log.
  */
 function lookByName(room: ManagedRoom, name: Nickname): PersonLook | undefined {
   const row =
@@ -298,7 +301,7 @@ export function moderate(
     const body = { action, ...person, minutes: 0, reason: 'room_owner_panel' };
     const isDone = action === 'ban' ? detectNewBan(room, now.nickname) : undefined;
     const request = room.send('postJson', '/moderate', body, { isDone });
-    // Somebody who has left in the meantime counts as kicked, but not as banned.
+    // If the person has left the room in the meantime, a kick counts as successful, but a ban doesn't.
     const isRemoved = action === 'kick' || (action === 'ban' && (await request).status === 'done');
     return isRemoved ? list.delete([now], request) : request;
   });

@@ -48,13 +48,13 @@ beforeEach(async () => {
   readCount = 0;
 });
 
-/** Changes the server's data, and reloads it. */
+/** Changes the data on the server and reloads it. */
 async function serveRecord(newRecord: object): Promise<void> {
   record = newRecord;
   await room.refresh();
 }
 
-test('actions send back the data of a person as the server sent it', async () => {
+test("requests contain a person's data exactly as the server sent it", async () => {
   const row = { id: 7, scope: 'band_ip', name: ' ', ip: '31302e302e302e31', device: null };
   await serveRecord({ serverBans: [row, 'no ban'] });
   const bans = managedBans(room);
@@ -65,7 +65,7 @@ test('actions send back the data of a person as the server sent it', async () =>
   expect(sent).toEqual([['/rooms/x%2F1/bans/unban', { ...row, cpu: null }]]);
 });
 
-test("the owner sees the server's text for a ban or a report, unless it is only a code", async () => {
+test("shows the server's description of a ban or report, unless it is only a code", async () => {
   await serveRecord({
     adminLogs: ['حظر IP', 'حظر الجهاز', '10'].map((action) => ({ action })),
     bans: ['this room', 'BLOCK_IP'].map((scope) => ({ scope })),
@@ -89,7 +89,7 @@ test.each([
     { isInside: false, rank: 2 },
   ],
   [{ country: 'hidden', ipMasked: 'hidden' }, { isProtected: false }],
-])('reads the visit %j as %j, and allows a ban', async (visit, expected) => {
+])('parses the visit %j as %j, and allows a ban', async (visit, expected) => {
   await serveRecord({ logs: [visit] });
   const log = managedEntryLog(room);
   const read = await log.read(0);
@@ -98,7 +98,7 @@ test.each([
   expect('entries' in read && log.canBan(read.entries[0]!, 'device')).toBe(true);
 });
 
-test('a master of rank 5 is shown and sent back with that rank, and with the name as the server wrote it', async () => {
+test('shows and saves masters of rank 5 with that rank, and with their name exactly as the server sent it', async () => {
   await serveRecord({ admins: [{ id: 3, name: 'Zed  Two', type: '5', perms: '11' }] });
   const staff = managedStaff(room);
   const read = await staff.read(0);
@@ -110,7 +110,7 @@ test('a master of rank 5 is shown and sent back with that rank, and with the nam
   expect(sent).toMatchObject([['/rooms/x%2F1/admins/manage', change]]);
 });
 
-test("an account without a name is shown, and identified by the server's data", async () => {
+test('shows an account without a name, and can delete it', async () => {
   await serveRecord({ admins: [{ id: 3, name: ' ' }] });
   const staff = managedStaff(room);
   const read = await staff.read(0);
@@ -119,7 +119,7 @@ test("an account without a name is shown, and identified by the server's data", 
   expect(sent).toEqual([['/rooms/x%2F1/admins/manage', { action: 'delete', id: 3, name: ' ' }]]);
 });
 
-/** Reads the list, and returns a function that changes its first entry. */
+/** Loads the list, and returns a function that changes its first entry. */
 async function openFirst<Entry>(
   source: EntrySource<Entry>,
   change: (now: Entry) => Promise<Outcome>,
@@ -158,7 +158,7 @@ test.each([
     { nameId: 2, nickname: 'Ali' },
   ],
 ] as const)(
-  'a change in "%s" affects the person who was opened, even if their id has changed',
+  'a change in "%s" affects the person whom the user selected, even if their id has changed',
   async (key, before, other, now) => {
     await serveRecord({ [key]: [before] });
     const change = await changeFirst[key]();
@@ -192,7 +192,7 @@ test.each([
     { nameId: GUEST + 2, nickname: 'Ali' },
   ],
 ] as const)(
-  'of two people in "%s" with the same name, changes the one who was opened, even if a guest has a new id',
+  'if two people in "%s" have the same name, changes the selected one, even if a guest has a new id',
   async (key, [opened, namesake], now) => {
     await serveRecord({ [key]: [opened, namesake] });
     const change = await changeFirst[key]();
@@ -202,7 +202,7 @@ test.each([
   },
 );
 
-test("a person who has left isn't mistaken for somebody with the same name", async () => {
+test("somebody who has left isn't mistaken for another person with the same name", async () => {
   const [opened, namesake] = [GUEST, GUEST + 1].map((nameId) => ({ nameId, nickname: 'Ali' }));
   await serveRecord({ online: [opened, namesake] });
   const kick = await changeFirst.online();
@@ -211,7 +211,7 @@ test("a person who has left isn't mistaken for somebody with the same name", asy
   expect(sent).toEqual([]);
 });
 
-test('people in a report look as they do in the room, or as they did on their last visit', async () => {
+test('people in a report look the same as in the room, or as on their last visit', async () => {
   await serveRecord({
     online: [
       { nickname: 'Huda', rank: 4, color_tp: '2' },
@@ -238,13 +238,16 @@ test.each([
   [() => reply({ ok: false, error: 'BAN_NOT_FOUND' }), 'The ban no longer exists.'],
   [() => reply({ ok: false, error: 'ban_not_found_17' }), 'The ban no longer exists.'],
   [() => reply({ ok: 'true' }), 'The action failed'],
-])('shows the message for a refusal, or a general one', async (answer, text) => {
-  replyToChange = answer;
-  const outcome = await room.send('postJson', '/bans/unban', {});
-  expect(outcome).toMatchObject({ status: 'refused', reason: expect.stringContaining(text) });
-});
+])(
+  "shows the message for the server's error code, or a general one if it is unknown",
+  async (answer, text) => {
+    replyToChange = answer;
+    const outcome = await room.send('postJson', '/bans/unban', {});
+    expect(outcome).toMatchObject({ status: 'refused', reason: expect.stringContaining(text) });
+  },
+);
 
-test('reloads the data after a change whose reply was lost, since it may have been made', async () => {
+test('reloads the data if the reply to a change was lost, because the change may have been made', async () => {
   replyToChange = () => {
     throw new NetworkFailure('reset', '');
   };
@@ -254,7 +257,7 @@ test('reloads the data after a change whose reply was lost, since it may have be
   expect(room.rows('online')).toHaveLength(1);
 });
 
-test('a failed refresh keeps the known data, and says why it failed', async () => {
+test('keeps the known data after a failed refresh, and says why it failed', async () => {
   await serveRecord({ online: [{ nickname: 'Ali' }] });
   record = [];
   expect(await room.refresh()).toBe(false);
@@ -285,7 +288,7 @@ test('a setting that the server leaves out keeps its last known value', async ()
   expect(room.facts.settings).toEqual({ talk_setting: '2', titel_2: '', alertset: null });
 });
 
-test('if the reply to a ban is lost, only a new ban of that person counts as success', async () => {
+test('if the reply to a ban is lost, the ban only counts as successful if that person has a new ban', async () => {
   await serveRecord({ logs: [{ name: 'Noisy' }] });
   const log = managedEntryLog(room);
   const read = await log.read(0);
@@ -302,7 +305,7 @@ test.each([
   ['unanswered', () => reply('', 502)],
   ['refused', () => reply({ ok: false, error: 'USER_NOT_FOUND' }, 404)],
 ] as const)(
-  "somebody who leaves doesn't count as banned if the ban is %s",
+  "if somebody leaves and the ban is %s, they don't count as banned",
   async (status, answer) => {
     await serveRecord({ online: [{ nameId: 1, nickname: 'Noisy' }] });
     const list = new EntryList<PresentMember>(managedMembers(room));

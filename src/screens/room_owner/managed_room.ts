@@ -18,30 +18,27 @@ import { withLastKnown } from './owner_settings';
 interface OpenedRoom {
   /** The room's id in the control panel. */
   readonly id: string;
-  /** "" if the caller doesn't know it. */
+  /** The room's number; "" if the caller doesn't know it. */
   readonly number: string;
   readonly title: string;
 }
 
 interface Change {
   /**
-   * Looks for the change in the reloaded record, if the reply was lost. Missing for changes that don't
-   * show there.
+   * If the reply was lost, checks whether the reloaded record contains the change. Missing for changes that the
+   * record doesn't show.
    */
   readonly isDone?: () => boolean;
-  /** Applies the change to the room's facts, once the server has accepted it. */
+  /** Applies the change to the room's facts when the server has accepted it. */
   readonly facts?: (facts: JsonObject) => JsonObject;
 }
 
-/**
- * A room of the account, which its owner manages without entering it. One request returns everything
- * that is shown.
- */
+/** A room that its owner manages without entering it. One request returns all the data for the screen. */
 export class ManagedRoom extends Refreshable<boolean> {
-  /** Why the last request failed, as text for the user; "" if it didn't. */
+  /** The error message of the last request; "" if it succeeded. */
   failure = '';
   private readonly recordState: OptimisticValue<JsonObject | null>;
-  /** The refresh after the last change. */
+  /** The refresh that was started after the last change. */
   private lastRefresh = Promise.resolve(true);
 
   constructor(readonly opened: OpenedRoom) {
@@ -54,7 +51,7 @@ export class ManagedRoom extends Refreshable<boolean> {
     makeObservable(this, { failure: observable });
   }
 
-  /** Everything that the server last sent; null before its first reply. */
+  /** All data that the server last sent; null until its first reply. */
   get record(): JsonObject | null {
     return this.recordState.value;
   }
@@ -75,7 +72,7 @@ export class ManagedRoom extends Refreshable<boolean> {
     return keys.flatMap((key) => listOf(this.record?.[key]).filter(isJsonObject));
   }
 
-  /** Resolves once the record has been reloaded after the last change; with false if that failed. */
+  /** Resolves when the record has been reloaded after the last change, with false if that failed. */
   whenReloaded(): Promise<boolean> {
     return this.lastRefresh;
   }
@@ -88,7 +85,7 @@ export class ManagedRoom extends Refreshable<boolean> {
   ): Promise<Outcome> {
     const outcome = await account.send(method, `${this.path}${path}`, body, CHANGE_REPLY);
     if (facts && outcome.status === 'done') {
-      // The change is already visible, and the record reloads automatically.
+      // No refresh is needed: this shows the change immediately, and the record reloads automatically.
       this.recordState.write(
         (record) => record && { ...record, room: facts(objectOf(record.room)) },
       );

@@ -30,7 +30,7 @@ interface SettingCard {
 }
 
 export interface Setting extends SettingCard {
-  /** The same setting on the room's administration screen. */
+  /** The corresponding setting on the room's administration screen. */
   readonly roomSetting: OwnerSetting;
 }
 
@@ -75,7 +75,7 @@ const parseValue = ({ key }: Setting, value: string) => readRoomSettings({ [key]
 export const isKnownValue = (setting: Setting, value: string) =>
   setting.roomSetting in parseValue(setting, value);
 
-/** The setting's value on the server, undefined if it has none. Only texts can be empty. */
+/** The setting's value on the server; undefined if it has none. Only free-text settings can be empty. */
 export function serverValue(
   { key, roomSetting }: Setting,
   settings: JsonObject,
@@ -84,7 +84,7 @@ export function serverValue(
   return isUsable(value) || (isText(roomSetting) && settings[key] === '') ? value : undefined;
 }
 
-/** The settings that the server sent. Those that it left out keep their last known value. */
+/** Completes the settings that the server sent. Those that it left out keep their last known value. */
 export function withLastKnown(received: JsonObject, known: JsonObject): JsonObject {
   const missing = SETTINGS.filter(
     (one) => serverValue(one, received) === undefined && one.key in known,
@@ -92,7 +92,7 @@ export function withLastKnown(received: JsonObject, known: JsonObject): JsonObje
   return { ...received, ...Object.fromEntries(missing.map(({ key }) => [key, known[key]])) };
 }
 
-/** Reads this value alone; an empty object if there is none. */
+/** Parses the value of a single setting. Returns an empty object if there is none. */
 export function readSettingValue(
   setting: Setting,
   value: string | undefined,
@@ -100,14 +100,14 @@ export function readSettingValue(
   const { roomSetting } = setting;
   if (value === undefined) return {};
   if (isText(roomSetting)) return decodeTextSettings({ [roomSetting]: value });
-  // An unknown choice stays as it is, instead of turning into the first one.
+  // Keep an unknown choice instead of replacing it with the first known one.
   const unknown = typeof DEFAULT_ROOM_SETTINGS[roomSetting] === 'string' && {
     [roomSetting]: value,
   };
   return { ...unknown, ...parseValue(setting, value) };
 }
 
-/** The setting's label and value, as on the room's administration screen. */
+/** The setting's label and value, in the same words as on the room's administration screen. */
 export function settingDescription(setting: Setting, value?: string): string {
   const { roomSetting } = setting;
   const values = readSettingValue(setting, value);

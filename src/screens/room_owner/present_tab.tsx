@@ -24,7 +24,7 @@ interface PresentTabProps {
   readonly list: EntryList<PresentMember>;
 }
 
-/** The people in the room, whom its owner can moderate here. */
+/** Lists the people in the room, and lets the room's owner moderate them. */
 export const PresentTab = observer(({ room, list }: PresentTabProps) => (
   <EntryListView
     empty={{ icon: people, title: tr('owner_nobody_here') }}
@@ -79,7 +79,7 @@ const ACTIONS: readonly { readonly action: Moderation; readonly icon: string }[]
   { action: 'unmute', icon: unmute },
 ];
 
-/** Not offered for the owner themselves, who would be locked out. */
+/** These actions aren't offered for the owner's own entry, because they would lock the owner out. */
 const REMOVALS: readonly Moderation[] = ['kick', 'ban'];
 
 type PresentList = EntryList<PresentMember>;

@@ -44,7 +44,7 @@ import { MasterTab } from './master_tab';
 import { PresentTab } from './present_tab';
 import { SettingsTab } from './settings_tab';
 
-/** The data of the screen, which all its tabs share. */
+/** The data for the room owner's screen, shared by all its tabs. */
 class RoomOwnerPanel {
   readonly room = new ManagedRoom(openedRoom());
   readonly staff = new EntryList<Admin, AdminSource>(managedStaff(this.room));
@@ -90,13 +90,13 @@ const TABS: Readonly<Record<string, TabDefinition>> = {
   },
 };
 
-/** Where the owner manages a room without entering it. */
+/** The screen on which owners manage a room without entering it. */
 export const RoomOwnerScreen = observer(() => {
   const [panel] = useState(() => new RoomOwnerPanel());
   const [chosen, setChosen] = useState('master');
   const { room } = panel;
   useRefreshOnShow(() => void room.refresh(), room);
-  // Isolated, since the name may have another text direction than the page.
+  // The room's name is isolated, because its text direction may differ from that of the page.
   const subtitle = [bidiIsolate(room.title), room.number].filter(Boolean).join(' • ');
   return (
     <main aria-label={tr('owner_title')} className={styles.screen} style={roomAccent()}>

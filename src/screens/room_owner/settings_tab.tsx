@@ -67,7 +67,7 @@ function changeSetting(room: ManagedRoom, setting: Setting, value: string | unde
 interface SettingFormProps {
   readonly room: ManagedRoom;
   readonly setting: Setting;
-  /** Undefined if the server has no value. */
+  /** The setting's current value; undefined if the server has none. */
   readonly value: string | undefined;
   readonly onClose: () => void;
 }
@@ -78,7 +78,7 @@ function SettingForm({ room, setting, value, onClose }: SettingFormProps) {
     readSettingValue(setting, value),
   );
   const change = (changes: Partial<RoomSettings>) => setValues({ ...values, ...changes });
-  // Saves what the form shows, even if the server's value wasn't one of the choices.
+  // Save what the form shows, even if the server's value wasn't one of the choices.
   const text = encodeSetting(key, values, isText(roomSetting) ? { [roomSetting]: value } : {});
   const hasValue = isText(roomSetting) ? roomSetting in values : isKnownValue(setting, text);
   const label = labelOf(setting);

@@ -7,7 +7,7 @@ import { navigation } from '../../ui/navigation';
 import { showFailure, showNotice } from '../../ui/snack_bars';
 import { recentSmiles } from '../room/chat/input/recent_smiles';
 
-/** Saves the settings, applies the language and closes the screen, which stays open if they can't be saved. */
+/** Saves the settings, applies the language and closes the screen. If saving fails, the screen stays open. */
 export async function save(): Promise<void> {
   platform.phone.selectionClick();
   const settings = personalSettings;

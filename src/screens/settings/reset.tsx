@@ -4,7 +4,9 @@ import { personalSettings } from '../../settings/personal_settings';
 import { confirm } from '../../ui/confirm';
 import { showNotice } from '../../ui/snack_bars';
 
-/** Restores the default settings if the user confirms it. Only "Save" stores them. */
+/**
+ * Restores the default settings after asking for confirmation. They are only stored when the user presses "Save".
+ */
 export async function askToReset(): Promise<void> {
   platform.phone.selectionClick();
   const title = tr('reset');

@@ -11,7 +11,7 @@ import { personalSettings, type SwitchSetting } from '../../settings/personal_se
 import { Icon } from '../../ui/icon';
 import styles from './rows.module.css';
 
-/** A text that is explained by another one, whose key has the suffix `_subtitle`. */
+/** The key of a title that has a subtitle. The subtitle's key is the same with the suffix `_subtitle`. */
 type TextWithSubtitle = {
   [Key in TranslationKey]: Key extends `${infer Title}_subtitle` ? Title : never;
 }[TranslationKey] &
@@ -53,7 +53,7 @@ function RowText({ id, title, subtitle }: RowTextProps) {
   );
 }
 
-/** The whole row is the control: the title is its accessible name, and the subtitle only describes it. */
+/** The whole row is the control, so its title is the accessible name, and its subtitle only a description. */
 function ariaLabelsOf(id: string) {
   return { 'aria-labelledby': `${id}-title`, 'aria-describedby': `${id}-subtitle` };
 }

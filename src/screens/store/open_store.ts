@@ -4,8 +4,8 @@ import { homePages } from '../../ui/home_pages';
 import { navigation } from '../../ui/navigation';
 
 /**
- * Opens the store at one kind of product: on the home screen or, if another screen covers that, as a screen of its
- * own. With `renewed`, the user can renew that item there instead of buying a new one.
+ * Opens the store and shows one kind of product. If another screen covers the home screen, the store opens as a
+ * separate screen. With `renewed`, the user can renew that item instead of buying a new one.
  */
 export function openStore(kind: ProductKind, renewed?: { id: string; title: string }): void {
   store.selectSection(kind, renewed && { ...renewed, kind });

@@ -12,10 +12,10 @@ import { DigitsField } from '../../ui/digits_field';
 import { SelectField, TextField } from '../../ui/fields';
 import { Note } from '../../ui/note';
 
-/** What the user enters for a product, by the field names of the server. */
+/** The user's input for a product, keyed by the server's field names. */
 export type DetailTexts = Readonly<Record<string, string>>;
 
-/** The initial values of the fields. */
+/** The initial values of the order form's fields. */
 export function initialDetails(kind: Product['kind']): DetailTexts {
   switch (kind) {
     case 'name':
@@ -30,15 +30,18 @@ export function initialDetails(kind: Product['kind']): DetailTexts {
 }
 
 /**
- * Whether the user has entered the name that the product needs. Until then, any earlier order may be the
- * one that the form will repeat.
+ * Whether the user has entered the name that the product needs. Until then, it isn't known whether the form
+ * repeats an earlier order.
  */
 export function hasRequiredName({ nickname, name, nameAr, nameEn }: DetailTexts): boolean {
   const names = [nickname, name, nameAr, nameEn].filter((text) => text !== undefined);
   return names.length === 0 || names.some(Boolean);
 }
 
-/** The networks to which a room can belong. Not network 1, which shows the featured rooms of all others. */
+/**
+ * The networks to which a room can belong. Excludes network 1, which shows the featured rooms of all other
+ * networks.
+ */
 function networks() {
   return model.directory.regularNetworks
     .filter(({ id }) => id.trim() !== '' && id.trim() !== '1')
@@ -53,7 +56,7 @@ interface DetailsProps {
   readonly onChange: (change: DetailTexts) => void;
 }
 
-/** The fields that a product of this kind needs, or a note about a name that the user lacks for it. */
+/** The input fields for a product of this kind, or a note if the user has no suitable name for it. */
 export const OrderDetails = observer(({ kind, details, onChange }: DetailsProps) => {
   const field = (name: string) => ({
     text: details[name] ?? '',
@@ -98,7 +101,7 @@ export const OrderDetails = observer(({ kind, details, onChange }: DetailsProps)
   );
 });
 
-/** Says that no name of the user fits the product. They can still buy it, for a name that they add later. */
+/** Says that none of the user's names is suitable for the product. They can still buy it, and add a name later. */
 const MissingNameNote = observer(
   ({ kind }: { readonly kind: Exclude<ServiceKind, 'sound_emoji'> }) =>
     namesEligibleFor(kind)?.length === 0 ? (
@@ -119,8 +122,8 @@ interface ChoiceOrTextFieldProps {
 }
 
 /**
- * A list of choices, or a text field until the choices are loaded. Once the user has typed something, it stays
- * a text field: a list would show something else than the typed text.
+ * A list of choices, or a text field until the choices are loaded. If the user has typed something by then, the
+ * text field stays, because the list would not show the typed text.
  */
 function ChoiceOrTextField({ label, textLabel, text, onChange, choices }: ChoiceOrTextFieldProps) {
   const [isTyped, setIsTyped] = useState(false);

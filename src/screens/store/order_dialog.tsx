@@ -34,10 +34,7 @@ import { type DetailTexts, hasRequiredName, initialDetails, OrderDetails } from 
 import { showOrderResult } from './order_result';
 import { KIND_DISPLAY, planLabel } from './product_kinds';
 
-/**
- * Asks for the details of a product, orders it, and shows the result. If something is
- * renewed, no details are needed.
- */
+/** Asks for a product's details, places the order and shows the result. Renewals need no details. */
 export async function showOrderDialog(
   product: Product,
   plan: Plan,
@@ -57,7 +54,7 @@ export async function showOrderDialog(
       <OrderForm onClose={close} plan={plan} product={product} renewed={renewed} send={send} />
     ),
   });
-  // The user closed the dialog while the request was pending: says that the order continues.
+  // If the user closed the dialog while the request was pending, say that the order continues.
   if (isOrdering()) showNotice(localizedText(product.names), tr('order_under_way'));
   const outcome = await order;
   if (!outcome?.done) return;
@@ -81,7 +78,7 @@ const OrderForm = observer(({ product, plan, renewed, send, onClose }: OrderForm
   const request = renewed
     ? renewalRequest(renewed, product, plan)
     : purchaseRequest(product, plan, trimmedDetails);
-  // "" because the form has its own warning about other orders, which it also shows before this one is sent.
+  // "" because the form already warns about other unconfirmed orders, even before this order is sent.
   const explainRefusal = useUnconfirmedPaymentText(trimmedDetails, '');
   const arePricesCurrent = useCurrentPrices();
 
@@ -131,7 +128,10 @@ const OrderForm = observer(({ product, plan, renewed, send, onClose }: OrderForm
   );
 });
 
-/** Requests the prices whenever the dialog becomes visible. True once the request has ended, even if it failed. */
+/**
+ * Reloads the prices whenever the dialog becomes visible. Returns true once the request has finished, even if it
+ * failed.
+ */
 function useCurrentPrices(): boolean {
   const [areCurrent, setCurrent] = useState(false);
   useRefreshOnShow(() => {

@@ -10,8 +10,9 @@ import { NoticeCard } from '../../ui/notice_card';
 import { showNotice } from '../../ui/snack_bars';
 
 /**
- * Shows the result of an order, and acknowledges it once the user has seen it: until then, the same order counts
- * as a repetition. Important results stay until the user closes them, others are a short notice.
+ * Shows the result of an order, and acknowledges the order once the user has seen it. Until then, placing the same
+ * order again counts as a repetition of this one. Important results stay until the user closes them; others appear
+ * as a short notice.
  */
 export async function showOrderResult(
   order: PlacedOrder,

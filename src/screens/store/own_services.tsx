@@ -18,8 +18,8 @@ interface OwnServicesProps {
 }
 
 /**
- * The user's services of a product, each with a button to renew it. Buying the product again would add another
- * service, which isn't assigned to a name yet.
+ * The services that the user has already bought of a product, each with a button to renew it. Buying the product
+ * again would add another service, which isn't assigned to a name yet.
  */
 export const OwnServices = observer(({ product, services, offer }: OwnServicesProps) => (
   <ul className={styles.services}>

@@ -37,7 +37,7 @@ test.each([
     { oneTime: true },
     [en.store_yours_for_good],
   ],
-])('shows the right actions to a user who has %s', async (_, services, facts, expected) => {
+])('shows the correct actions to a user who has %s', async (_, services, facts, expected) => {
   const device = fakePlatform();
   device.purchases.isAvailable = false;
   setPlatform(device);

@@ -64,7 +64,10 @@ export const ProductCard = observer(({ product }: { product: Product }) => {
           <IconButton icon={play} label={tr('store_try')} onClick={() => showPreview(product)} />
         )}
       </div>
-      {/* Not for renewals: the user knows them, and on small phones they would push the button off the screen. */}
+      {/*
+       * Hidden for renewals: the user already knows the features, and on small phones they would push the button
+       * off the screen.
+       */}
       {!renewed && (
         <ul className={styles.features}>
           {tr(`store_features_${kind}`)

@@ -12,7 +12,7 @@ import { type TranslationKey, tr } from '../../i18n/translations';
 interface KindDisplay {
   readonly label: TranslationKey;
   readonly icon: string;
-  /** Users can buy it, but this app doesn't show it in rooms. */
+  /** Set for products that users can buy, but that this app doesn't show in rooms. */
   readonly isHiddenInRooms?: true;
 }
 

@@ -20,8 +20,8 @@ const taskName = ({ id }: AccountService) => `renew service ${id}`;
 export const isRenewing = (service: AccountService): boolean => pendingTasks.has(taskName(service));
 
 /**
- * Asks for the period by which to renew a service, and orders the renewal. Opens the store instead if the
- * service can't be renewed with coins.
+ * Asks the user how long to renew a service for, and orders the renewal. Opens the store instead if the service
+ * can't be renewed with coins.
  */
 export async function renewService(service: AccountService): Promise<void> {
   if (isRenewing(service)) return;
@@ -65,8 +65,8 @@ async function renewFor(service: AccountService, product: Product, plan: Plan): 
 }
 
 /**
- * Waits until the account shows the new expiry date. If the user could renew the service before that, they
- * might think that it has failed, and pay again.
+ * Waits until the account shows the new expiry date. Otherwise users might think that the renewal had failed, and
+ * pay again.
  */
 async function waitForNewEnd({ id, endsAt }: AccountService): Promise<void> {
   const isUpdated = () =>

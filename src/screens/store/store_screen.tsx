@@ -59,13 +59,13 @@ export const StoreScreen = observer(() => {
   }, userId);
   const isAnyOutdated = store.isOutdated || store.areOrdersOutdated;
   useAutoRetry(isAnyOutdated && store.hasCatalogue, () => store.refresh());
-  // Ends a renewal when the user leaves the store.
+  // Leaves the renewal view when the user leaves the store.
   useEffect(() => () => store.selectSection(store.section), []);
 
   const choose = (kind: ProductKind) => store.selectSection(kind);
   const swipe = sidewaysSwipe(PRODUCT_KINDS, section, choose);
-  // On the home screen, the store is inside its <main>. Decided once, since the route changes
-  // if a screen covers it.
+  // The home screen already has a <main> element around the store. Decided only once, because the route changes
+  // when another screen covers the store.
   const [Page] = useState<'main' | 'div'>(() => (isOwnScreen() ? 'main' : 'div'));
   return (
     <Page className={styles.page}>
@@ -123,7 +123,7 @@ function SignInFirst() {
 }
 
 function goToAccount(): void {
-  // Returns to the home screen, which has the account's page.
+  // The account page is on the home screen.
   if (isOwnScreen()) navigation.back();
   homePages.choose('dashboard');
 }

@@ -5,9 +5,8 @@ import { tr } from '../../../i18n/translations';
 import { LoadingOrRetry } from '../../../ui/loading_or_retry';
 
 /**
- * Shows its children only if the server has sent what the account owns, and the last refresh didn't
- * fail. Otherwise it shows that the data is loading or couldn't be loaded, so that no list seems to be
- * empty.
+ * Shows its children only if the account's items have been loaded and the last refresh succeeded. Otherwise shows
+ * a loading indicator or an error, so that a list that couldn't be loaded doesn't look empty.
  */
 export const AccountDataGate = observer(({ children }: { children?: ReactNode }) => {
   const { isLoaded, hasFailed } = account.entitlementsState;

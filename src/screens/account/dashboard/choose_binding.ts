@@ -8,7 +8,7 @@ import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
 import { showNotice } from '../../../ui/snack_bars';
 import { tierName } from '../../../ui/tier_badge';
 
-/** Lets the user choose the protected name to which the service is bound, or remove the binding. */
+/** Lets the user choose the protected name that the service is bound to, or remove the binding. */
 export async function chooseBinding(service: AccountService): Promise<void> {
   const { kind, boundNameId } = service;
   const names = namesEligibleFor(kind);

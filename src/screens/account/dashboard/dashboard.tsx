@@ -24,7 +24,7 @@ import { showSettings } from './settings';
 
 const NAMES = SECTIONS.map(({ name }) => name);
 
-/** What the signed-in user owns, in sections. */
+/** The signed-in user's dashboard, divided into sections. */
 export const Dashboard = observer(({ user }: { user: User }) => {
   const [section, setSection] = useState<SectionName>('home');
   useRefreshOnShow(() => void account.refresh(), user.id);
@@ -57,7 +57,7 @@ export const Dashboard = observer(({ user }: { user: User }) => {
   );
 });
 
-/** After signing in, the page is still scrolled down to the form's button. */
+/** Scrolls to the top after sign-in, because the page is still scrolled down to the form's button. */
 function scrollToTop(dashboard: HTMLElement | null): void {
   dashboard?.parentElement?.scrollIntoView();
 }

@@ -71,7 +71,7 @@ export const HomeSection = observer(({ user }: { user: User }) => {
 interface CountProps {
   readonly icon: string;
   readonly label: string;
-  /** Undefined until the server has sent it. */
+  /** The number of items; undefined until the server has sent it. */
   readonly value: number | undefined;
 }
 

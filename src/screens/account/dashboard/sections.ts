@@ -7,7 +7,10 @@ import names from '@material-symbols/svg-400/rounded/verified_user.svg';
 import wallpaper from '@material-symbols/svg-400/rounded/wallpaper.svg';
 import entrance from '@material-symbols/svg-400/rounded/workspace_premium.svg';
 
-/** The dashboard's sections in order. The translation key of a section's title is `panel_` with its name. */
+/**
+ * The dashboard's sections in display order. The translation key for a section's title is `panel_` followed by the
+ * section's name.
+ */
 export const SECTIONS = [
   { name: 'home', icon: home },
   { name: 'names', icon: names },

@@ -23,10 +23,10 @@ import { chooseBinding } from './choose_binding';
 import { sectionIcon } from './sections';
 import styles from './sections.module.css';
 
-/** The account's services of one kind, and the names to which they are bound. */
+/** The account's services of one kind, with the names that they are bound to. */
 export const ServicesSection = observer(({ kind }: { kind: ServiceKind }) => {
   const services = account.entitlements?.services.filter((service) => service.kind === kind);
-  // The store's catalogue has the names of the purchased products.
+  // Load the store's catalogue, which contains the names of the purchased products.
   useEffect(() => void (store.hasCatalogue || store.open()), []);
   return (
     <div className={styles.section}>

@@ -13,7 +13,7 @@ import { navigation } from '../../../ui/navigation';
 import { refreshDashboard, signOut } from '../actions';
 import { choosePin, removePin, turnOffBiometrics, turnOnBiometrics } from './lock_settings';
 
-/** Shows a menu with the app lock, the profile and signing out. */
+/** Shows a menu for the app lock, the profile and signing out. */
 export async function showSettings(): Promise<void> {
   const { hasPin, hasBiometrics } = await appLock.state();
   const hasSensor = await platform.biometrics.isAvailable();

@@ -15,7 +15,7 @@ import { listKey } from '../../../ui/list_key';
 import { LoadingOrRetry } from '../../../ui/loading_or_retry';
 import styles from './devices_sheet.module.css';
 
-/** Shows the devices on which the account is signed in. A lost phone can be signed out here. */
+/** Lists the devices on which the account is signed in, and lets the user sign out a lost phone. */
 export async function showDevices(sessions: Sessions): Promise<void> {
   await showDialog({
     label: tr('profile_center_devices'),
@@ -75,7 +75,7 @@ const Devices = observer(({ sessions, onClose }: DevicesProps) => {
   );
 });
 
-/** A time that can't be parsed is shown as the server wrote it. */
+/** Formats a time from the server. If it can't be parsed, it is returned unchanged. */
 function readableTime(text: string): string {
   const time = parseServerDate(text);
   if (!time) return text || '-';

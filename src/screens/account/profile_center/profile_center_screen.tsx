@@ -26,7 +26,7 @@ import { showDevices } from './devices_sheet';
 import { showPasswordDialog } from './password_dialog';
 import styles from './profile_center_screen.module.css';
 
-/** The user's identity, their password and the devices on which they are signed in. */
+/** Shows the user's identity, their password settings and the devices on which they are signed in. */
 export const ProfileCenterScreen = observer(() => {
   const [sessions] = useState(() => new Sessions());
   const { user } = account;

@@ -21,7 +21,7 @@ import { showCodeDialog } from './code_dialog';
 import { showRegistrationDialog } from './registration_dialog';
 import styles from './sign_in_card.module.css';
 
-/** The ways to sign in: a code sent by email or, for users who have one, a password. */
+/** Lets the user sign in with a code sent by email or, if they have one, a password. */
 export const SignInCard = observer(() => {
   return (
     <div className={styles.card}>
@@ -29,7 +29,7 @@ export const SignInCard = observer(() => {
       <CodeForm />
       <details
         className={styles.password}
-        // On a small phone, the fields open below the visible area.
+        // On small phones, the opened fields would otherwise be below the visible area.
         onToggle={({ currentTarget }) => currentTarget.scrollIntoView({ block: 'nearest' })}
       >
         <summary>
@@ -48,7 +48,7 @@ export const SignInCard = observer(() => {
   );
 });
 
-/** Shared by all forms, so that only one request runs at a time. */
+/** Shared by all sign-in forms, so that only one request runs at a time. */
 const SIGN_IN_TASK = 'sign in';
 
 async function runSignIn(request: () => Promise<void>): Promise<void> {

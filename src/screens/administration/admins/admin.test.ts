@@ -11,7 +11,7 @@ test.each([
   ['unknown rights', null, 2, ''],
   ['unknown rights', null, 1, '000000000000000'],
 ] as const)(
-  'an account with %s keeps those that its lower rank can have: %j, rank %i',
+  'lowering the rank of an account with %s keeps only the rights that are still allowed (%j, rank %i)',
   (_, rights, rank, left) => {
     expect(encodeRights({ rights: rightsAtLowerRank({ rights }, rank) })).toBe(left);
   },

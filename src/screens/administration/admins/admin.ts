@@ -6,17 +6,19 @@ import { RIGHT_NAMES } from '../../../session/members/rights';
 import { decodeNickname } from '../../../text/decode_nickname';
 import { bitsOf, firstOf, integerOf, type JsonObject, textOf } from '../../../text/lenient_json';
 
-/** An account with which somebody helps to run a room. */
+/** A staff account, which somebody uses to help run a room. */
 export interface Admin {
-  /** "" if the server doesn't send it. */
+  /** The account's id; "" if the server doesn't send it. */
   readonly id: string;
-  /** "" for an account without a name. */
+  /** The name of the account; "" if it has none. */
   readonly name: Nickname;
-  /** The name as the server writes it, which requests must repeat. */
+  /** The name exactly as the server sent it, because requests must repeat it unchanged. */
   readonly writtenName: string;
-  /** From 1 for a member to 4 for a master; 5 is a master, too. */
+  /** From 1 (member) to 4 (master). Accounts of rank 5 are masters, too. */
   readonly rank: number;
-  /** In the order of `RIGHT_NAMES`; null if the server doesn't send them. */
+  /**
+   * Whether the account has each right, in the order of `RIGHT_NAMES`; null if the server doesn't send the rights.
+   */
   readonly rights: readonly boolean[] | null;
   /** Whether the account works on one device only. */
   readonly isLocked: boolean;
@@ -35,8 +37,8 @@ export const accountKey = (admin: Admin): string =>
 type Present = Pick<Member, 'nickname' | 'rank'>;
 
 /**
- * Whether somebody in the room uses the account. The nickname alone proves nothing: they must have its
- * rank, too.
+ * Whether somebody in the room is using the account. A matching nickname isn't enough: the person must also have
+ * at least the account's rank.
  */
 export const isAccountPresent = ({ name, rank }: Admin, people: readonly Present[]): boolean =>
   people.some((one) => isSameNick(one.nickname, name) && one.rank >= rank);
@@ -70,13 +72,13 @@ export function parseAdmin(data: JsonObject, highestRank: number): Admin {
   };
 }
 
-/** The rights as they are sent, "" to leave them as they are. */
+/** The rights in the format used by requests; "" leaves them unchanged. */
 export const encodeRights = ({ rights }: Pick<Admin, 'rights'>): string =>
   rights?.map(Number).join('') ?? '';
 
 /**
- * The rights that remain at a lower rank. Unknown rights stay unknown: sending an empty list would
- * remove them all. Only if the rank can't have any rights is that intended.
+ * The rights that an account keeps when its rank is lowered. Unknown rights stay unknown, because sending an empty
+ * list would remove them all. That is only intended if the new rank can't have any rights.
  */
 export function rightsAtLowerRank(
   { rights }: Pick<Admin, 'rights'>,
@@ -94,20 +96,20 @@ export function isAdded({ name }: Admin, before: Admins, after: Admins): boolean
   return has(after) && !has(before);
 }
 
-/** Whether the list contains the account with the wanted changes. */
+/** Whether the list contains the account with the requested changes. */
 export function isChanged(changed: Admin, after: Admins): boolean {
   const current = after.find(({ id }) => id === changed.id);
   return current !== undefined && comparableFacts(current) === comparableFacts(changed);
 }
 
-/** The list with the changed or added account. A new one has no id until the server sends it. */
+/** The list with the changed or added account. A new account has no id until the server sends it. */
 export function withAdmin(changed: Admin, admins: Admins, before = changed): Admins {
   const isSameAccount = (one: Admin) => [before, changed].map(accountKey).includes(accountKey(one));
   if (changed.id) return admins.map((one) => (isSameAccount(one) ? changed : one));
   return admins.some(({ name }) => isSameNick(name, changed.name)) ? admins : [changed, ...admins];
 }
 
-/** The facts that a change can affect, for comparison. Only masters have a color. */
+/** The parts of an account that a change can affect, as a string for comparison. Only masters have a color. */
 function comparableFacts({ name, rank, rights, isLocked, colorCode }: Admin): string {
   return JSON.stringify([name, rank, rights, isLocked, rank === MASTER_RANK ? colorCode : '']);
 }

@@ -22,7 +22,7 @@ import {
 import type { AdminSource } from './room_admins';
 
 const MIN_PASSWORD_LENGTH = 4;
-/** The colors of a master's name, for the codes "1" to "5". */
+/** The colors that a master's name can have, for the codes "1" to "5". */
 const COLORS: readonly TranslationKey[] = [
   'master_red',
   'master_pink',
@@ -40,7 +40,7 @@ interface AdminFormProps {
   readonly admin?: Admin;
 }
 
-/** Lets the user add a staff account, or change one. */
+/** Shows a form to add or change a staff account. */
 export function showAdminForm(props: AdminFormProps): void {
   void showDialog({
     label: tr(props.admin ? props.list.source.texts.edit : 'add_admin'),
@@ -57,7 +57,7 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
       name: admin?.name ?? '',
       password: '',
       rank: admin?.rank ?? source.ranks.find(source.canManage) ?? 1,
-      /** The rights that the user has ticked, by the rank for which they apply. */
+      /** The rights that the user has selected for each rank. */
       ticked: {} as Readonly<Record<number, readonly boolean[]>>,
       colorCode: admin ? admin.colorCode : '1',
       isLocked: admin?.isLocked ?? false,
@@ -68,19 +68,19 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
   // An account without an id can't be changed, only replaced by a new one.
   const isNew = !admin?.id;
   const title = tr(admin ? texts.edit : 'add_admin');
-  // An existing account starts with its known rights. If ranks bring their own rights, another rank
-  // starts with those.
+  // The form starts with the account's current rights. If ranks have their own default rights, choosing another
+  // rank selects those instead.
   const rightsRank = source.ranksHaveRights ? rank : (admin?.rank ?? ANY_RANK);
   const chosen =
     ticked[rightsRank] ??
     (rightsRank === admin?.rank
       ? admin.rights
       : RIGHT_NAMES.map((_, index) => source.canGrant(index, rank)));
-  // A lower rank hides the rights that it can't have; they return if the rank is raised again.
+  // If the rank is lowered, the rights that it can't have are hidden. They reappear if the rank is raised again.
   const isLowered = admin !== undefined && rank < admin.rank;
   const isPossible = (index: number) => !isLowered || canRankHaveRight(index, rank);
   const rights = isLowered ? rightsAtLowerRank({ rights: chosen }, rank) : chosen;
-  // An account may have rights that the user can't grant.
+  // The account may already have rights that the user can't grant.
   const offeredRights = RIGHT_NAMES.filter(
     (_, index) => isPossible(index) && (rights?.[index] || source.canGrant(index, rank)),
   );

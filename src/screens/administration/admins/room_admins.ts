@@ -12,7 +12,9 @@ import { failureDescriber, withFailureText } from '../room_failures';
 import { roomSource } from '../room_source';
 import { type Admin, accountKey, holderKey, MASTER_RANK, parseAdmin, staffLabel } from './admin';
 
-/** The texts about staff accounts, which differ between the room and its owner's screen. */
+/**
+ * The messages about staff accounts, which differ between the administration screen and the room owner's screen.
+ */
 interface StaffTexts {
   readonly none: TranslationKey;
   readonly edit: TranslationKey;
@@ -35,13 +37,13 @@ export interface AdminSource extends EntrySource<Admin> {
   canManage(rank: number): boolean;
   /** Whether the user may grant a right, by its position in `RIGHT_NAMES`, to an account of that rank. */
   canGrant(index: number, rank: number): boolean;
-  /** Whether another rank brings its own rights. Otherwise only the rank changes. */
+  /** Whether choosing another rank also selects the default rights for that rank. */
   readonly ranksHaveRights: boolean;
-  /** The people in the room; observable. */
+  /** The people in the room, as observable data. */
   presentMembers(): readonly Pick<Member, 'nickname' | 'rank'>[];
   /** Whether a master's name can have its own color. */
   readonly hasColors: boolean;
-  /** `admin` is the account as it was last read, undefined for a new one. */
+  /** `admin` is the account as last read from the server; undefined for a new account. */
   change(change: AccountChange, admin?: Admin): Promise<Outcome>;
 }
 

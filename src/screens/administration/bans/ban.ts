@@ -9,32 +9,32 @@ import { banDurationText } from '../duration_text';
 import { maskedBanAddress } from '../masked_address';
 import type { Facts } from '../paged_list/facts';
 
-/** A ban. Texts are "" if the server doesn't send them. */
+/** A ban. Strings are "" if the server doesn't send them. */
 export interface Ban extends PersonIdentifiers {
   readonly id: string;
-  /** The name to show, while `name` is what the server wrote. */
+  /** The name to display; `name` is what the server sent. */
   readonly shownName: Nickname;
-  /** The kind of ban, as the server calls it. */
+  /** The kind of ban, as named by the server. */
   readonly scope: string;
-  /** The server's own text for the kind of ban, "" to use the app's. */
+  /** The server's own label for the kind of ban; "" if the app should use its own. */
   readonly label: string;
   readonly by: 'address' | 'device';
-  /** Whether it is a server ban, which only higher ranks can lift. */
+  /** Whether this is a server ban, which only higher ranks can lift. */
   readonly isAtServer: boolean;
   readonly admin: Nickname;
   readonly date: string;
   readonly room: string;
-  /** As text for the user, such as "2 h". */
+  /** The duration as shown to the user, such as "2 h". */
   readonly duration: string;
 }
 
-/** Old servers name the fields by column numbers, such as `s1`. */
+/** Old servers use column numbers such as `s1` as field names. */
 export function parseBan(data: JsonObject): Ban {
   const read = (...keys: readonly string[]) => {
     const text = textOf(firstOf(data, ...keys));
     return text === '-' ? '' : text;
   };
-  // Old servers send the scope in the field where others have the moderator's reason.
+  // Old servers send the scope in the field that others use for the moderator's reason.
   const explicitScope =
     read('scope', 'ban_scope').toUpperCase() || parseScope(read('reason', 's9'));
   const kind = parseScope(explicitScope) || read('kind', 'type').toUpperCase();
@@ -60,7 +60,7 @@ export function parseBan(data: JsonObject): Ban {
   };
 }
 
-/** Returns the scope that the text stands for, such as "BAND_PC", "block ip" or "IP"; "" for any other text. */
+/** Returns the scope described by a string such as "BAND_PC", "block ip" or "IP"; "" for any other string. */
 function parseScope(text: string): string {
   const [, prefix = 'BLOCK', subject] =
     /^(?:(BLOCK|BAND)[_ ])?(IP|ID|PC)$/.exec(text.toUpperCase()) ?? [];
@@ -72,14 +72,14 @@ function readDuration(text: string): string {
   return Number(text) > 0 ? banDurationText(Number(text)) : tr('not_specified');
 }
 
-/** Some servers send an address as the hex codes of its characters. */
+/** Some servers send addresses as hexadecimal character codes. */
 function decodeHex(text: string): string {
   if (text.length < 6 || !/^([0-9a-f]{2})+$/i.test(text)) return text;
   const bytes = text.match(/../g)!.map((byte) => Number.parseInt(byte, 16));
   return new TextDecoder().decode(new Uint8Array(bytes));
 }
 
-/** Identifies who is banned, and by what. */
+/** Identifies the banned person and the kind of ban. */
 export const bannedKey = ({ id, scope, name, ip, device, cpu }: Ban): string =>
   `${scope} ${[name, ip, device, cpu].join('\n').trim() || id}`;
 
@@ -92,7 +92,7 @@ export function banLabel({ label, by, isAtServer }: Ban): string {
   return tr(by === 'address' ? 'ban_of_ip' : 'ban_of_device');
 }
 
-/** A shorter label, for the ban's card. */
+/** A short label for the kind of ban, shown on the ban's card. */
 export function banBadge({ label, by, isAtServer }: Ban): string {
   if (label) return label;
   if (by === 'address') return tr('ban_of_ip');
@@ -111,7 +111,7 @@ export function banFacts(ban: Ban): Facts {
   ];
 }
 
-/** What is copied of a ban in the room with this number. */
+/** The details to copy to the clipboard for a ban from this room. */
 export function factsToCopy(ban: Ban, roomNumber: string): Facts {
   const facts = banFacts(ban).map(([label, value]) => [label, value || '-'] as const);
   return [[tr('fact_room'), ban.room || roomNumber], ...facts];

@@ -20,7 +20,7 @@ import type { BanSource } from './room_bans';
 
 type BanList = EntryList<Ban, BanSource>;
 
-/** The list of bans, where they can be lifted. */
+/** Lists the bans, and lets the user lift them. */
 export const BansTab = observer(({ list }: { readonly list: BanList }) => (
   <EntryListView
     empty={{

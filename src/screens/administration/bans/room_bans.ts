@@ -14,9 +14,9 @@ export interface BanSource extends EntrySource<Ban> {
     readonly none: TranslationKey;
     readonly noneNote: TranslationKey;
     readonly lifted: TranslationKey;
-    /** The question before a ban is lifted; missing if there is none. */
+    /** The question to confirm before lifting a ban. Undefined if no confirmation is needed. */
     readonly liftQuestion?: TranslationKey;
-    /** General information about the bans, if there is any. */
+    /** An optional note that explains the bans in general. */
     readonly note?: TranslationKey;
   };
   canLift(ban: Ban): boolean;

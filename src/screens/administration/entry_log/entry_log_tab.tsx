@@ -74,8 +74,8 @@ const emptyTextsOf = ({ texts: { none, noneNote } }: EntryLogSource) => ({
 });
 
 /**
- * Each letter of a search changes many cards at once. The images load separately, so that the texts
- * don't wait.
+ * Every keystroke in the search field changes many cards at once. The images are loaded separately, so that they
+ * don't delay the text.
  */
 function Face({ visit: { avatarIcon, avatarUrl, shownName } }: { readonly visit: Visit }) {
   if (avatarUrl || !isIconChosen(avatarIcon))

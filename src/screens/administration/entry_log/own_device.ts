@@ -8,7 +8,7 @@ interface EntryLog {
   readonly roomNumber: string;
 }
 
-/** Returns a function that recognizes the user's own visits to that room by their name. */
+/** Returns a function that recognizes the user's own visits to a room by their nickname. */
 export function ownVisitFilter(
   roomNumber: string,
 ): (visit: Pick<Visit, 'shownName' | 'isInside'>) => boolean {
@@ -16,13 +16,13 @@ export function ownVisitFilter(
   const ownNames = account.entitlements?.names ?? [];
   return ({ shownName: name, isInside }) =>
     (isInside && roomNumber === room.number && isSameNick(name, ownNickname)) ||
-    // Nobody else can enter with a protected name of the account.
+    // Nobody else can enter with one of the account's protected names.
     ownNames.some(({ title }) => isSameNick(name, title));
 }
 
 /**
- * Whether the visit was made from the user's own device, under any name: a ban would lock out the user
- * themselves.
+ * Whether the visit was made from the user's own device, under any name. Banning that device would lock out the
+ * user.
  */
 export function isFromOwnDevice(visit: Visit, { visits, roomNumber }: EntryLog): boolean {
   const { installId, trustKey, reputationKey } = model;
@@ -34,7 +34,7 @@ export function isFromOwnDevice(visit: Visit, { visits, roomNumber }: EntryLog):
 
 /** Whether the visit came from the user's own IP address, which many others may share. */
 export function isFromOwnAddress({ ip }: Visit, { visits, roomNumber }: EntryLog): boolean {
-  // Some servers send a character such as "-" if they have no address.
+  // If they don't know the address, some servers send a placeholder such as "-".
   const hasAddress = /[\da-f]/i.test(ip);
   return hasAddress && visits.filter(ownVisitFilter(roomNumber)).some((own) => own.ip === ip);
 }

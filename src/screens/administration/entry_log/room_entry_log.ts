@@ -12,11 +12,11 @@ export interface EntryLogSource extends EntrySource<Visit> {
   readonly texts: LogTexts & {
     readonly noneNote?: TranslationKey;
     readonly banned: TranslationKey;
-    /** The question before a ban; missing if there is none. */
+    /** The question to confirm before a ban. Undefined if no confirmation is needed. */
     readonly banQuestion?: TranslationKey;
-    /** Why a visitor can't be banned; missing if the list doesn't explain it. */
+    /** Explains why a visitor can't be banned. Undefined if the list doesn't explain it. */
     readonly whyProtected?: TranslationKey;
-    /** The visitor's rank as text; missing if only the color of the name shows it. */
+    /** The label for the visitor's rank. Undefined if only the color of the name shows the rank. */
     readonly rank?: 'owner_rank';
   };
   canBan(visit: Visit, by: 'device' | 'address'): boolean;

@@ -10,18 +10,18 @@ import { durationText } from '../duration_text';
 import { maskedAddress } from '../masked_address';
 import type { Facts } from '../paged_list/facts';
 
-/** Somebody's stay in the room. Texts are "" if the server doesn't send them. */
+/** An entry in the entry log: one person's visit to the room. Strings are "" if the server doesn't send them. */
 export interface Visit extends PersonIdentifiers {
-  /** The name to show, while `name` is what the server wrote. */
+  /** The name to display; `name` is what the server sent. */
   readonly shownName: Nickname;
   readonly isInside: boolean;
   readonly entered: string;
   readonly left: string;
-  /** In the user's language. */
+  /** The name of the country in the user's language. */
   readonly shownCountry: string;
   /** Two capital letters. */
   readonly countryCode: string;
-  /** As text for the user, such as "1 h 5 min". */
+  /** The duration as shown to the user, such as "1 h 5 min". */
   readonly duration: string;
   /** The IP address, masked. */
   readonly shownIp: string;
@@ -62,7 +62,8 @@ export function parseVisit(data: JsonObject): Visit {
     duration: readDuration(data, isInside),
     ip,
     shownIp: serverMaskedIp || maskedAddress(ip),
-    // If servers don't know the device, they send punctuation or zeros, which many visitors share.
+    // Servers send punctuation or zeros for unknown devices. These are removed, because the visitors would
+    // otherwise seem to share a device.
     device: device.replace(/^[-0.:]+$/, ''),
     cpu: read('cpu', 'proses'),
     isProtected:
@@ -100,7 +101,7 @@ export function visitFacts(visit: Visit): Facts {
   ];
 }
 
-/** Everything that a search compares. */
+/** The searchable text of a visit. */
 export function visitSearchText(visit: Visit): string {
   const { shownName, country, shownCountry, ip, shownIp, device, duration, entered, left } = visit;
   return [shownName, country, shownCountry, ip, shownIp, device, duration, entered, left].join(
@@ -108,7 +109,7 @@ export function visitSearchText(visit: Visit): string {
   );
 }
 
-/** What is copied of a visit to the room with this number. */
+/** The details to copy to the clipboard for a visit to this room. */
 export function visitFactsToCopy(visit: Visit, roomNumber: string): Facts {
   return [
     ['', visit.shownName || '-'],

@@ -9,7 +9,7 @@ import { runWithFeedback } from '../../shared/request_feedback';
 import styles from './clear_button.module.css';
 import type { EntryList } from './entry_list';
 
-/** The texts about a log. */
+/** The messages and labels for a log. */
 export interface LogTexts {
   readonly title: TranslationKey;
   /** The log's name in notices. */
@@ -27,7 +27,7 @@ interface ClearButtonProps<Entry> {
   readonly clear: () => Promise<Outcome>;
 }
 
-/** Clears a log for everybody, after a confirmation. */
+/** A button that clears a log for everybody, after asking for confirmation. */
 export const ClearButton = observer(<Entry,>({ list, texts, clear }: ClearButtonProps<Entry>) => {
   const label = tr(texts.clear);
   const title = tr(texts.clearTitle);

@@ -9,7 +9,7 @@ import styles from './entry_card.module.css';
 const NO_BREAK_HYPHEN = '\u2011';
 
 interface EntryCardProps {
-  /** Identifies the entry in `pendingTasks`: the card is disabled while a request about it is pending. */
+  /** The entry's key in `pendingTasks`. The card is disabled while a request about the entry is pending. */
   readonly task: string;
   /** The icon or picture at the start of the card. */
   readonly leading: ReactNode;
@@ -18,20 +18,20 @@ interface EntryCardProps {
   /** The entry's kind or state. */
   readonly badge?: string;
   readonly tone?: 'good' | 'bad' | 'plain';
-  /** Further details, in short; "" is left out. */
+  /** More details in a few words. Empty strings are left out. */
   readonly facts: readonly string[];
   readonly children?: ReactNode;
-  /** Shows all details and the possible actions. */
+  /** Called to show all details and the possible actions. */
   readonly onOpen: () => void;
 }
 
-/** One entry in a list of the administration screens. */
+/** An entry in one of the lists on the administration screens. */
 export const EntryCard = observer(({ task, tone = 'plain', ...card }: EntryCardProps) => {
   const isWaiting = pendingTasks.has(task);
   return (
     <button
       aria-busy={isWaiting}
-      // With `disabled`, the card would lose the focus.
+      // With `disabled` instead of `aria-disabled`, the card would lose the focus.
       aria-disabled={isWaiting}
       className={styles.card}
       onClick={() => isWaiting || card.onOpen()}
@@ -58,7 +58,10 @@ export const EntryCard = observer(({ task, tone = 'plain', ...card }: EntryCardP
   );
 });
 
-/** Joins the texts, each in its own direction, and prevents line breaks within dates. */
+/**
+ * Joins several strings into one line. Each string keeps its own text direction, and dates aren't broken across
+ * lines.
+ */
 export function joinTexts(parts: readonly string[]): string {
   const text = parts.filter(Boolean).map(bidiIsolate).join(' • ');
   return text.replace(/(?<=\d)-(?=\d)/g, NO_BREAK_HYPHEN);

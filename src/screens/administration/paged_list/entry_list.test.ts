@@ -10,7 +10,7 @@ let sources = 0;
 
 /** A server that replies only when the test calls `answer`. */
 class FakeSource {
-  /** Unique, so that recent changes from other tests don't appear in this list. */
+  /** Unique, so that recent changes from other tests don't affect this list. */
   readonly kind = `names ${++sources}`;
   names: string[] = ['Ali', 'Sara', 'Nour', 'Karim', 'Huda'];
   failure = '';
@@ -63,7 +63,7 @@ beforeEach(async () => {
   list = new EntryList(source);
 });
 
-test('reads page after page, and searches everything that was read', async () => {
+test('loads page by page, and searches all loaded entries', async () => {
   list.follow();
   await source.answer();
   expect(list.entries).toEqual(['Ali', 'Sara']);
@@ -79,7 +79,7 @@ test('reads page after page, and searches everything that was read', async () =>
   expect(source.readPages).toEqual([1, 2, 3]);
 });
 
-test('a change during a read causes one more read of all loaded pages', async () => {
+test('reloads all loaded pages once more if the list changes during a request', async () => {
   const stop = list.follow();
   await source.answer();
   void list.readNextPage();
@@ -95,10 +95,10 @@ test('a change during a read causes one more read of all loaded pages', async ()
   expect(source.readPages).toEqual([1, 2, 1, 2, 1, 2]);
 });
 
-test('continues with the next page after a reload if it was requested in the meantime', async () => {
+test('loads the next page after a reload if it was requested in the meantime', async () => {
   list.follow();
   await source.answer();
-  // The screen requests the next page as soon as new entries show, while there is space for more.
+  // Like the screen, request the next page as soon as new entries appear while there is space for more.
   const stop = reaction(
     () => list.entries,
     () => queueMicrotask(() => void list.readNextPage()),
@@ -109,7 +109,7 @@ test('continues with the next page after a reload if it was requested in the mea
   stop();
 });
 
-test('a page that fails to load leaves the entries as they are, and can be requested again', async () => {
+test('keeps the entries if a page fails to load, and can request it again', async () => {
   list.follow();
   await source.answer();
   source.failure = 'No connection';
@@ -127,7 +127,7 @@ test('a page that fails to load leaves the entries as they are, and can be reque
   expect(list).toMatchObject({ failure: '', entries: ['Ali', 'Sara', 'Nour', 'Karim'] });
 });
 
-test("an entry that moves to the next page in the meantime isn't shown twice", async () => {
+test("an entry that moves to the next page between two requests isn't shown twice", async () => {
   source.names = Array.from({ length: 20 }, (_, i) => `Guest ${i}`);
   list.follow();
   await source.answer();
@@ -140,7 +140,7 @@ test("an entry that moves to the next page in the meantime isn't shown twice", a
   expect(list.entries).toEqual(source.names.slice(3, 18));
 });
 
-test("a long list is reloaded only at the user's request", async () => {
+test('a long list is only reloaded when the user asks for it', async () => {
   source.names = Array.from({ length: 20 }, (_, i) => `Guest ${i}`);
   list.follow();
   await source.answer();
@@ -156,7 +156,7 @@ test("a long list is reloaded only at the user's request", async () => {
   expect(list).toMatchObject({ isOutdated: false, entries: ['Zaid'] });
 });
 
-test("changes an entry that has moved to another page, but none if the list can't be read", async () => {
+test("changes an entry that has moved to another page, but changes nothing if the list can't be loaded", async () => {
   list.follow();
   await source.answer();
   source.names = ['Zaid', 'Rami', ...source.names];
@@ -182,7 +182,7 @@ test.each([
   ['another connection', () => ({}), 'Ali 2', 2],
   ['a lost connection', () => null, 'Ali 2', 2],
 ])(
-  'a change after the list was read over %s uses the valid id',
+  'changes the entry with the current id if the list was loaded over %s',
   async (_, next, now, readCount) => {
     source.currentConnection = {};
     source.names = ['Ali 1'];
@@ -201,7 +201,7 @@ test.each([
   },
 );
 
-test('a dialog that was opened before a reload changes the person whom it names', async () => {
+test('a dialog that was opened before a reload still changes the person it was opened for', async () => {
   source.currentConnection = {};
   source.names = ['Sara 1', 'Ali 2'];
   list.follow();
@@ -210,7 +210,7 @@ test('a dialog that was opened before a reload changes the person whom it names'
   expect(changed).toMatchObject({ reply: { name: 'Ali 2' } });
 });
 
-test('among entries about the same name, changes only the one that was opened, on any page', async () => {
+test('if several entries have the same name, changes only the one that the user opened', async () => {
   source.currentConnection = {};
   source.names = ['Ali 1', 'Sara 2', 'Ali 3'];
   list.follow();
@@ -227,7 +227,7 @@ test('among entries about the same name, changes only the one that was opened, o
   expect(list.entries).toEqual(['Ali 1', 'Sara 2']);
 });
 
-test('a change counts as done as soon as the list shows it', async () => {
+test('a change succeeds as soon as the list shows it', async () => {
   list.follow();
   await source.answer();
   const deleting = list.delete(['Ali'], new Promise(() => {}));
@@ -240,7 +240,7 @@ test.each([
   ['done', ['Sara']],
   ['unanswered', ['Ali', 'Sara']],
 ])(
-  'if the reply is lost, the list shows whether an entry was deleted: %s',
+  'if the reply is lost, checks in the reloaded list whether an entry was deleted: %s',
   async (status, names) => {
     list.follow();
     await source.answer();
@@ -273,7 +273,7 @@ test('a change stays visible while the server still sends the old list, but only
   expect(list.entries).toEqual(['Ali', 'Sara']);
 });
 
-test('keeps equal entries on both sides of a page boundary', async () => {
+test('keeps identical entries on both sides of a page boundary', async () => {
   source.names = ['Ali', 'Sara', 'Sara'];
   list.follow();
   await source.answer();
@@ -285,16 +285,13 @@ test('keeps equal entries on both sides of a page boundary', async () => {
 test.each([
   ['nothing', []],
   ['the same page', ['Ali', 'Sara']],
-])(
-  'a server that sends %s and always announces another page has reached its end',
-  async (_, names) => {
-    source.read = async (page) => {
-      source.readPages.push(page);
-      return { entries: names, hasNext: true };
-    };
-    await list.refresh();
-    for (let times = 0; times < 5; times++) await list.readNextPage();
-    expect(list).toMatchObject({ entries: names, hasNext: false });
-    expect(source.readPages.length).toBeLessThan(3);
-  },
-);
+])('stops loading if the server sends %s but keeps announcing another page', async (_, names) => {
+  source.read = async (page) => {
+    source.readPages.push(page);
+    return { entries: names, hasNext: true };
+  };
+  await list.refresh();
+  for (let times = 0; times < 5; times++) await list.readNextPage();
+  expect(list).toMatchObject({ entries: names, hasNext: false });
+  expect(source.readPages.length).toBeLessThan(3);
+});

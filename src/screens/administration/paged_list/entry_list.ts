@@ -8,69 +8,72 @@ import { searchKey } from '../../../text/search_key';
 
 export type EntryPage<Entry> =
   | { readonly entries: readonly Entry[]; readonly hasNext: boolean }
-  /** Why the page couldn't be read, as text for the user. */
+  /** The reason why the page couldn't be loaded, as shown to the user. */
   | { readonly failure: string };
 
-/** Entries under a common heading, which shows how many there are. */
+/** A group of entries. Its heading also shows the number of entries. */
 export interface EntryGroup<Entry> {
   readonly title: TranslationKey;
-  /** Shown if the group is empty; without this text, an empty group is left out. */
+  /** The message shown if the group is empty. Without a message, an empty group is left out. */
   readonly none?: TranslationKey;
   /** Whether an entry belongs to the group; by default, all do. */
   readonly has?: (entry: Entry) => boolean;
 }
 
-/** Where a list gets its entries from. */
+/** The source from which a list loads its entries. */
 export interface EntrySource<Entry> {
-  /** Identifies the list among those of its room. */
+  /** Distinguishes the list from the other lists about the same room. */
   readonly kind: string;
   /** Without groups, the entries are shown in one list without a count, since more pages may follow. */
   readonly groups?: readonly EntryGroup<Entry>[];
-  /** The room that the entries are about. */
+  /** The number of the room that the entries are about. */
   roomNumber(): string;
-  /** Reads a page; the first one has the number 1. */
+  /** Loads a page of entries. Page numbers start at 1. */
   read(page: number): Promise<EntryPage<Entry>>;
-  /** Calls the listener whenever the entries may have changed. Returns a function that stops this. */
+  /** Calls the listener whenever the entries may have changed, until the returned function is called. */
   onChange(listener: () => void): () => void;
-  /** Everything that a search compares. */
+  /** The searchable text of an entry. */
   searchText(entry: Entry): string;
-  /** A unique key of the entry. Without it, two entries may be equal. */
+  /** A unique key for the entry. Without this function, the list may contain identical entries. */
   identity?(entry: Entry): string;
-  /** Whom the entry is about. For lists whose ids the server may assign again after a restart. */
+  /** Identifies the person whom the entry is about. Needed if the server may assign new ids after a restart. */
   person?(entry: Entry): string;
   /**
-   * The connection over which the list is read. While it stays the same, the server hasn't restarted;
-   * without this function, that is unknown.
+   * The connection over which the list is loaded. As long as it stays the same, the server can't have restarted.
+   * Without this function, a restart is always possible.
    */
   connection?(): object | null;
   /**
-   * Requests new data, if `read` returns only what was last received. Resolves with the reason for a
-   * failure, or "".
+   * Requests new data, for lists whose `read` only returns data that was received earlier. Resolves with an error
+   * message, or "" if the request succeeded.
    */
   reload?(): Promise<string>;
 }
 
-/** Longer lists are reloaded only at the user's request: a busy room would reload them all the time. */
+/**
+ * Lists with more pages are only reloaded when the user asks for it. Otherwise a busy room would reload them all
+ * the time.
+ */
 const MAX_RELOADED_PAGES = 5;
-/** A list that was read over the same connection counts as up to date for this long. */
+/** How long a list counts as up to date if it was loaded over the current connection. */
 const MAX_AGE_MS = 20_000;
 
-/** A list on the server, which is read page by page, searched here, and kept up to date. */
+/** A list stored on the server. It is loaded page by page, searched on the device, and kept up to date. */
 export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<Entry>> {
   query = '';
   isReading = false;
   hasNext = false;
-  /** Whether there are changes that aren't shown yet. */
+  /** Whether the server has changes that the list doesn't show yet. */
   isOutdated = false;
-  /** Why the last read failed, "" if it didn't. */
+  /** The reason why the last request failed; "" if it succeeded. */
   failure = '';
   entries: readonly Entry[] = [];
-  /** What a search compares in each entry. */
+  /** The searchable text of each entry. */
   private searchTexts: readonly string[] = [];
   private readAt = Number.NEGATIVE_INFINITY;
   private readConnection: object | null = null;
   private pagesRead = 0;
-  /** Identifies the content of the page that was read last. */
+  /** Identifies the content of the last page that was loaded. */
   private lastPageKey = '';
   private isReloadRequested = false;
   private isNextPageRequested = false;
@@ -94,7 +97,7 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
       : entries;
   }
 
-  /** Reads the list and keeps it up to date while it is shown. Returns a function that stops this. */
+  /** Loads the list and keeps it up to date until the returned function is called. */
   follow(): () => void {
     this.isFollowed = true;
     void this.refresh();
@@ -108,7 +111,7 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
     };
   }
 
-  /** Reloads the pages that are shown, and once more if another refresh is requested in the meantime. */
+  /** Reloads all pages loaded so far. If another refresh is requested in the meantime, reloads them once more. */
   async refresh(): Promise<void> {
     this.isReloadRequested = true;
     if (this.isReading) return when(() => !this.isReading && !this.isReloadRequested);
@@ -122,7 +125,7 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
     if (this.isNextPageRequested) await this.readNextPage();
   }
 
-  /** Reads the next page, if there is one, after the current read has finished. */
+  /** Loads the next page, if there is one, as soon as no other request is in progress. */
   async readNextPage(): Promise<void> {
     this.isNextPageRequested = this.isReading;
     if (this.isReading || !this.hasNext) return;
@@ -135,16 +138,16 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
   }
 
   /**
-   * Changes the current version of an entry. A restarted server may have assigned new ids while the
-   * user had the entry open: then only an entry about the same person can be the right one. The change
-   * is refused if there are several of them, or if there were several before.
+   * Applies a change to the current version of an entry. If the server has restarted while the user had the entry
+   * open, the entry may have a new id. It is then identified by the person whom it is about. The change is
+   * rejected if that person has several entries now, or had several before.
    */
   async change(entry: Entry, request: (now: Entry) => Promise<Outcome>): Promise<Outcome> {
     const { pagesRead } = this;
     const isOneOfSeveral = this.entriesOfSamePerson(entry).length > 1;
     const failure = this.isFresh() ? '' : await this.reload();
     if (failure) return localRefusal(failure);
-    // New entries may have moved this one to a later page.
+    // New entries may have pushed this one to a later page.
     while (!this.findCurrent(entry) && this.hasNext && this.pagesRead <= pagesRead) {
       await this.readNextPage();
       await when(() => !this.isReading);
@@ -163,7 +166,7 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
     return isSameConnection && timeSince(platform.clock, readAt) < MAX_AGE_MS;
   }
 
-  /** Resolves with the reason for a failure, or "". */
+  /** Resolves with an error message, or "" if the list was reloaded. */
   private async reload(): Promise<string> {
     return (await this.source.reload?.()) || ((await this.refreshedEntries()) ? '' : this.failure);
   }
@@ -178,9 +181,9 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
   }
 
   /**
-   * The outcome of a change, as soon as the reply arrives or `isDone` finds the change in the list. If
-   * the reply is lost, the list is reloaded. A successful change shows immediately, as `write` applies
-   * it, and until the server sends it, too.
+   * Waits for the outcome of a change: until the reply arrives, or `isDone` finds the change in the list. If the
+   * reply is lost, reloads the list to check. After a success, `write` applies the change to the list until the
+   * server sends it.
    */
   async resolveUnanswered(
     request: Promise<Outcome>,
@@ -206,7 +209,9 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
     return outcome;
   }
 
-  /** The same for deleting entries, which disappear from the list immediately. */
+  /**
+   * Like `resolveUnanswered`, but for a request that deletes entries. Removes them from the list once it succeeds.
+   */
   delete(deleted: readonly Entry[], request: Promise<Outcome>): Promise<Outcome> {
     const identities = new Set(deleted.map((entry) => this.identify(entry)));
     const isKept = (entry: Entry) => !identities.has(this.identify(entry));
@@ -217,7 +222,7 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
     );
   }
 
-  /** The key by which the entry is found after a reload. */
+  /** The key used to find the entry again after a reload. */
   identify(entry: Entry): string {
     return this.source.identity?.(entry) ?? this.source.searchText(entry);
   }
@@ -226,7 +231,7 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
     return `${this.source.kind} of ${this.source.roomNumber()}`;
   }
 
-  /** The current entries; null if the server doesn't send them. */
+  /** Reloads the list and returns its entries, or null if that fails. */
   private async refreshedEntries(): Promise<readonly Entry[] | null> {
     await this.refresh();
     return this.failure ? null : this.entries;
@@ -252,7 +257,10 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
     }
   }
 
-  /** An empty or repeated page means the end of the list, whatever the server says. */
+  /**
+   * Loads a page. An empty or repeated page counts as the end of the list, even if the server announces more
+   * pages.
+   */
   private async readPage(number: number): Promise<EntryPage<Entry>> {
     const page = await this.source.read(number);
     if ('failure' in page) return page;
@@ -262,7 +270,10 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
     return isNew ? page : { entries: [], hasNext: false };
   }
 
-  /** New entries may have moved known ones to the next page, where they are skipped. */
+  /**
+   * Adds the next page to the list. New entries may have pushed known ones to that page, so entries that are
+   * already in the list are skipped.
+   */
   private appendPage(read: readonly Entry[], next: readonly Entry[]): readonly Entry[] {
     const hasMoved = this.isOutdated || this.isReloadRequested;
     if (!this.source.identity && !hasMoved) return [...read, ...next];
@@ -282,7 +293,7 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
   }
 
   private show(entries: readonly Entry[]): void {
-    // Entries that were already there keep their texts.
+    // Reuse the search texts of entries that were already in the list.
     const known = new Map(this.entries.map((entry, index) => [entry, this.searchTexts[index]]));
     this.searchTexts = entries.map(
       (entry) => known.get(entry) ?? searchKey(this.source.searchText(entry)),

@@ -14,30 +14,27 @@ interface EntryListViewProps<Entry> {
   readonly list: EntryList<Entry>;
   readonly label: string;
   readonly searchLabel: string;
-  /** Shown while the list has no entries. */
+  /** The message shown while the list has no entries. */
   readonly empty: {
     readonly icon: string;
     readonly title: string;
     readonly note?: string | undefined;
-    /** Shown if a search finds nothing. */
+    /** The message shown if a search finds nothing. */
     readonly noneFound?: string;
   };
-  /**
-   * Renders one entry. Without a key, so that a card is updated rather than created again for another
-   * entry.
-   */
+  /** Renders an entry. Must not set a `key`, so that React can reuse the card for another entry. */
   readonly children: (entry: Entry) => ReactNode;
-  /** Shown next to the search field. */
+  /** A button shown next to the search field. */
   readonly button?: ReactNode;
-  /** The controls that select the filter, shown above the entries. */
+  /** The filter controls, shown above the entries. */
   readonly filterControls?: ReactNode;
-  /** Whether the selected filter shows an entry; by default, all are shown. */
+  /** Whether an entry matches the selected filter. By default, all entries are shown. */
   readonly filter?: (entry: Entry) => boolean;
   /** General information about the entries. */
   readonly note?: string | undefined;
 }
 
-/** A list of the administration screens, with its search. Only the visible entries are rendered. */
+/** A searchable list on the administration screens. Only the visible entries are rendered. */
 export const EntryListView = observer(
   <Entry,>({
     list,
@@ -51,7 +48,7 @@ export const EntryListView = observer(
   }: EntryListViewProps<Entry>) => {
     const virtualizer = useRef<VirtualizerHandle>(null);
     useEffect(() => list.follow(), [list]);
-    // The typed letters show immediately; the results are rendered when no more letters are pending.
+    // Deferred, so that rendering the results doesn't delay the letters that the user types.
     const shownMatches = useDeferredValue(list.matches);
     return (
       <div className={styles.panel}>
@@ -60,7 +57,7 @@ export const EntryListView = observer(
             label={searchLabel}
             onChange={(text) => {
               list.query = text;
-              // Scrolling unnecessarily would cost a layout for every letter.
+              // Only scroll if necessary, because scrolling causes a layout on every keystroke.
               if (virtualizer.current?.scrollOffset) virtualizer.current.scrollTo(0);
             }}
             text={list.query}
@@ -111,7 +108,7 @@ const Entries = observer(
     const isSearch = list.query.trim() !== '';
     const { groups } = list.source;
     const visible = groups && isLoaded ? withHeadings(entries, groups, isSearch) : entries;
-    // A placeholder for the next pages, which is rendered when the user comes near the end.
+    // Null stands for the placeholder at the end, which loads the next page when it is rendered.
     const rows = list.hasNext ? [...visible, null] : visible;
     return (
       <section aria-label={label} className={styles.scroller} ref={scroller}>
@@ -150,7 +147,7 @@ class Heading {
   ) {}
 }
 
-/** The entries under the headings of their groups. A search leaves out empty groups. */
+/** Arranges the entries under the headings of their groups. During a search, empty groups are left out. */
 function withHeadings<Entry>(
   entries: readonly Entry[],
   groups: readonly EntryGroup<Entry>[],
@@ -184,7 +181,7 @@ const Row = memo(<Entry,>({ entry, renderEntry }: RowProps<Entry>) => renderEntr
   props: RowProps<Entry>,
 ) => ReactNode;
 
-/** Says why the list isn't up to date, and lets the user reload it. */
+/** Explains why the list isn't up to date, and lets the user reload it. */
 const OutdatedNotice = observer(<Entry,>({ list }: { readonly list: EntryList<Entry> }) => {
   const refresh = () => void list.refresh();
   if (list.failure) return <LoadFailure onRetry={refresh} errorMessage={list.failure} />;
@@ -201,7 +198,7 @@ const OutdatedNotice = observer(<Entry,>({ list }: { readonly list: EntryList<En
 
 const NextPage = observer(<Entry,>({ list }: { readonly list: EntryList<Entry> }) => {
   const { entries } = list;
-  // The placeholder may still be visible after a page was added.
+  // Loads one page after another for as long as the placeholder is visible.
   useEffect(() => void list.readNextPage(), [list, entries]);
   return <div aria-busy="true" className={styles.next} />;
 });
@@ -213,7 +210,7 @@ interface NoEntriesProps<Entry> {
 }
 
 const NoEntries = observer(<Entry,>({ list, shownMatches, empty }: NoEntriesProps<Entry>) => {
-  // New results are about to be rendered.
+  // Show nothing yet, because new results are about to be rendered.
   if (shownMatches !== list.matches) return null;
   if (list.entries.length > 0) {
     return <p className={styles.none}>{empty.noneFound ?? tr('administration_nothing_found')}</p>;

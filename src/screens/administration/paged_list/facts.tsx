@@ -4,10 +4,10 @@ import { Name } from '../../../ui/name';
 import { showNotice } from '../../../ui/snack_bars';
 import styles from './facts.module.css';
 
-/** Details of an entry, with "" for a label that isn't needed or a value that isn't known. */
+/** The details of an entry. A label is "" if it isn't needed, and a value is "" if it isn't known. */
 export type Facts = readonly (readonly [label: string, value: string])[];
 
-/** The details of the entry with this title. */
+/** Shows an entry's title and details. */
 export function FactList({ title, facts }: { readonly title: string; readonly facts: Facts }) {
   return (
     <div className={styles.facts}>
@@ -32,7 +32,7 @@ export function FactList({ title, facts }: { readonly title: string; readonly fa
   );
 }
 
-/** Copies the known details as text, one per line. */
+/** Copies the known details to the clipboard, one per line. */
 export async function copyFacts(facts: Facts, successText: string): Promise<void> {
   const lines = facts
     .filter(([, value]) => value)

@@ -6,17 +6,17 @@ import { formatServerTime } from '../../../text/server_date';
 import type { Facts } from '../paged_list/facts';
 import { describeAction } from './report_action';
 
-/** An action of the staff. Texts are "" if the server doesn't send them. */
+/** A report about an action taken by the staff. Strings are "" if the server doesn't send them. */
 export interface AdminReport {
   readonly admin: Nickname;
-  /** A code or a text, as the server sent it. */
+  /** The code or name of the action, as sent by the server. */
   readonly action: string;
   /** The action's name, as shown to the user. */
   readonly label: string;
   readonly target: Nickname;
   readonly time: string;
   readonly details: string;
-  /** The details on one line, "" if they only repeat the rest. */
+  /** The details on a single line; "" if they only repeat the other fields. */
   readonly shownDetails: string;
   readonly ip: string;
   readonly device: string;
@@ -31,7 +31,7 @@ export function parseReport(data: JsonObject): AdminReport {
   const details = read('details', 'note');
   const singleLine = details.replace(/\s+/g, ' ');
   const { label } = describeAction(action);
-  // The last two are sent for actions without a reason.
+  // Servers send "ban" or "stop" as the details of actions without a reason.
   const uninformative = [action, label, `${admin} -> ${target}`, 'ban', 'stop'];
   const isNew = !uninformative.some((text) => text.toLowerCase() === singleLine.toLowerCase());
   return {
@@ -57,7 +57,7 @@ export function reportFacts(report: AdminReport): Facts {
   ];
 }
 
-/** What is copied of a report from the room with this number, with the action as the server sent it. */
+/** The details to copy to the clipboard for a report from this room. The action is copied as the server sent it. */
 export function reportFactsToCopy(report: AdminReport, roomNumber: string): Facts {
   return [
     [tr('fact_admin'), report.admin || '-'],

@@ -20,7 +20,7 @@ interface AdminReportsTabProps {
   readonly list: EntryList<AdminReport, AdminReportSource>;
 }
 
-/** The log of what the staff did. */
+/** The log of actions taken by the staff. */
 export const AdminReportsTab = observer(({ list }: AdminReportsTabProps) => (
   <EntryListView
     button={

@@ -6,11 +6,11 @@ import { Avatar } from '../../shared/avatar';
 import { Flag } from '../../shared/flag';
 import styles from './person.module.css';
 
-/** `avatarIcon` is "" if it is unknown. */
+/** A person's appearance and country. `avatarIcon` is "" if it is unknown. */
 export interface PersonLook extends Look {
-  /** In the user's language. */
+  /** The name of the country in the user's language. */
   readonly country: string;
-  /** Two capital letters, or "". */
+  /** The country's code of two capital letters, or "". */
   readonly countryCode: string;
 }
 
@@ -20,11 +20,11 @@ interface PersonProps {
   /** "" for nobody. */
   readonly name: string;
   readonly look: PersonLook | undefined;
-  /** Shown if the person's avatar is unknown. */
+  /** The icon shown if the person's avatar is unknown. */
   readonly icon: string;
 }
 
-/** A person whom a report names. */
+/** A person mentioned in a report. */
 export function Person({ label, name, look, icon }: PersonProps) {
   if (!name) return null;
   return (

@@ -31,7 +31,7 @@ const BANNED: ActionDisplay = ['action_ban', personOff, 'bad'];
 const UNBANNED: ActionDisplay = ['action_unban', undo, 'good'];
 const SUSPENDED: ActionDisplay = ['action_suspend', pause, 'bad'];
 
-/** The actions in the order of the server's codes, 0 to 12. */
+/** The actions for the server's codes 0 to 12, in that order. */
 const ACTIONS_BY_CODE: readonly ActionDisplay[] = [
   ['action_resume', play, 'good'],
   ADDED,
@@ -48,7 +48,7 @@ const ACTIONS_BY_CODE: readonly ActionDisplay[] = [
   SUSPENDED,
 ];
 
-/** Servers may also send text. The first match counts: "unban" must not be taken for a ban. */
+/** Some servers send text instead of a code. The first match counts, so "unban" must come before "ban". */
 const ACTIONS_BY_TEXT: readonly (readonly [RegExp, ActionDisplay])[] = [
   [/إضافة مشرف|add admin|admin add/, ['add_admin', personAdd, 'good']],
   [/تعديل مشرف|edit admin|admin update/, ['edit_admin', editNote, 'plain']],
@@ -65,7 +65,7 @@ const ACTIONS_BY_TEXT: readonly (readonly [RegExp, ActionDisplay])[] = [
   [/تصميم|design|لون/, DESIGN],
 ];
 
-/** How a report's action is shown. An unknown text stays as the server sent it. */
+/** Returns how to display a report's action. An unknown action is shown as the server sent it. */
 export function describeAction(action: string): { label: string; icon: string; tone: Tone } {
   const byCode = /^\d+$/.test(action) ? ACTIONS_BY_CODE[Number(action)] : undefined;
   const text = action.toLowerCase();

@@ -11,13 +11,13 @@ import type { PersonLook } from './person';
 
 export interface AdminReportSource extends EntrySource<AdminReport> {
   readonly texts: LogTexts;
-  /** What the person with this name looks like, if that is known. */
+  /** The appearance and country of the person with this name, if they are known. */
   lookOf?(name: Nickname): PersonLook | undefined;
   canClear(): boolean;
   clear(): Promise<Outcome>;
 }
 
-/** The log of what the staff of the current room did. */
+/** The log of staff actions in the current room. */
 export const roomAdminReports: AdminReportSource = {
   ...roomSource({
     kind: 'reports',
@@ -25,7 +25,7 @@ export const roomAdminReports: AdminReportSource = {
     parse: parseReport,
     searchText: (report) =>
       [...reportFacts(report).map(([, value]) => value), report.action].join('\n'),
-    // Any change may lead to a new report.
+    // Any change in the room may add a report.
     isAffectedBy: () => true,
   }),
   texts: {

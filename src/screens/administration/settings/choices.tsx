@@ -2,7 +2,7 @@ import { ChoiceTile, ChoiceTiles } from '../../../ui/fields';
 
 interface ChoicesProps<Value extends string> {
   readonly label: string;
-  /** Undefined while nothing is chosen. */
+  /** The selected value; undefined if nothing is selected. */
   readonly value: Value | undefined;
   readonly onChange: (value: Value) => void;
   readonly choices: readonly (readonly [value: Value, label: string])[];

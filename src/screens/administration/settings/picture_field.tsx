@@ -10,7 +10,7 @@ interface PictureFieldProps {
   readonly onChange: (address: string) => void;
 }
 
-/** The URL of the room's picture, with a preview that loads when the user has finished typing. */
+/** An input for the URL of the room's picture, with a preview that loads when the user has finished typing. */
 export function PictureField({ address, isFeatured, onChange }: PictureFieldProps) {
   const [isWriting, setWriting] = useState(false);
   return (

@@ -21,7 +21,7 @@ beforeEach(async () => {
   room.server.answers.ROOM_SETTINGS_GET = () => ['ROOM_SETTINGS_STATE', { room: { ...stored } }];
 });
 
-test("doesn't write back settings that the server has never sent", async () => {
+test("doesn't save settings that the server has never sent", async () => {
   model.resetRoom();
   model.room.number = '7';
   applyRoomSettings({ titel_2: 'Hello' });
@@ -40,7 +40,7 @@ test("doesn't write back settings that the server has never sent", async () => {
   expect(patch).toEqual({ talk_setting: '2', talk_2: '60' });
 });
 
-test('a setting without a value can be chosen, and is written only then', async () => {
+test('a setting without a value is only saved after the user has chosen one', async () => {
   stored = { private_set: ' ', alertset: 'null', sml_2: '0' };
   model.resetRoom();
   Object.assign(model.room, { number: '7', ownRank: 10 });
@@ -53,7 +53,7 @@ test('a setting without a value can be chosen, and is written only then', async 
     undefined,
     false,
   ]);
-  // Even if the chosen value is the default.
+  // A chosen value counts as unsaved even if it is the default.
   editor.change({ privatePolicy: 'everybody', smilesAllowed: true });
   expect(editor.unsaved).toEqual({ privatePolicy: 'everybody', smilesAllowed: true });
   for (const kind of ['private', 'emoticons'] as const) await editor.save(kind, sections[kind]);
@@ -86,13 +86,13 @@ test('a saved setting that the server returns as null keeps its value', async ()
   expect(model.room.settings).toMatchObject(chosen);
 });
 
-test('saves the values that the room stores, in whichever part of the reply they are', async () => {
+test('saves the values that the room uses, whichever part of the reply contains them', async () => {
   const legacy = { cam_set1: '2', talk_1: '90', override: { cam_set1: '3', talk_2: 'open' } };
   stored = { cam_set1: '1', talk_1: '30', talk_2: '60', style_mob: '#FF1E88E5' };
   room.server.answers.ROOM_SETTINGS_GET = () => ['ROOM_SETTINGS_STATE', { room: stored, legacy }];
   applyRoomSettings({ talk_2: '60' });
   await editor.read();
-  // The room itself uses the value outside `legacy`.
+  // The room uses the value outside `legacy`.
   expect(model.room.settings.cameraPolicy).toBe('members');
   await editor.save('all', ['cameraPolicy', 'guestTalkSeconds', 'memberTalkSeconds', 'color']);
   const [{ patch } = {}] = room.server.dataOf('ROOM_SETTINGS_UPDATE') as { patch?: object }[];
@@ -103,14 +103,14 @@ test('saves the values that the room stores, in whichever part of the reply they
   });
 });
 
-test("a change that the server only confirms is kept, even if the settings can't be read again", async () => {
+test("keeps a change that the server has confirmed, even if the settings can't be reloaded", async () => {
   room.server.answers.ROOM_SETTINGS_GET = () => ['ERR', { message: 'No' }];
   editor.change({ talkPolicy: 'admins' });
   await editor.save('voice', ['talkPolicy']);
   expect(editor.values.talkPolicy).toBe('admins');
 });
 
-test('a saved value is kept while the server still sends the old one, until somebody else changes it', async () => {
+test('keeps a saved value while the server still sends the old one, until somebody else changes it', async () => {
   room.server.answers.ROOM_SETTINGS_GET = () => [
     'ROOM_SETTINGS_STATE',
     { room: { talk_setting: '0' } },
@@ -138,7 +138,7 @@ test.each([
   ['legacy', { titel_2: '', title_2: ' ' }],
   ['override', { override: { titel_2: '', title_2: null } }],
 ])(
-  "a blank text in %s doesn't hide the welcome text, and a new color doesn't erase it",
+  "a blank text in the %s part of the reply doesn't hide the welcome text, and a new color doesn't erase it",
   async (_where, legacy) => {
     applyRoomSettings({ titel_2: 'Hello', title_2: 'Hello', legacy });
     expect(editor.values.welcomeText).toBe('Hello');
@@ -148,7 +148,7 @@ test.each([
   },
 );
 
-test('texts are restored as they were typed', async () => {
+test('text settings are loaded exactly as they were typed', async () => {
   const texts = {
     welcomeText: 'I <3 you\n\nR&B <b>%NAME%</b>',
     lockMessage: 'Wait <3\nplease & smile',
@@ -164,7 +164,7 @@ test('texts are restored as they were typed', async () => {
   expect(new RoomSettingsEditor().values).toMatchObject(texts);
 });
 
-test('a text can be removed', async () => {
+test('the user can clear a text setting', async () => {
   applyRoomSettings({
     titel_2: 'Hello',
     disable_user1: 'Poems',
@@ -177,7 +177,7 @@ test('a text can be removed', async () => {
   expect(new RoomSettingsEditor().values).toMatchObject(none);
 });
 
-test('saving a section keeps unsaved changes in the others, even if somebody else has saved those', async () => {
+test('saving a section keeps unsaved changes in other sections, even if somebody else has saved those', async () => {
   editor.change({ talkPolicy: 'fourSeats', cameraPolicy: 'nobody' });
   await editor.save('voice', ['talkPolicy']);
   expect(room.server.dataOf('ROOM_SETTINGS_UPDATE')[0]).toMatchObject({
@@ -192,7 +192,7 @@ test('saving a section keeps unsaved changes in the others, even if somebody els
   });
 });
 
-test('a user who has lost the right to the settings has no unsaved changes', () => {
+test('a user who loses the right to change settings has no unsaved changes', () => {
   editor.change({ talkPolicy: 'nobody' });
   const isAsked = [10, 1, 10].map((rank) => {
     model.room.ownRank = rank;
@@ -201,7 +201,7 @@ test('a user who has lost the right to the settings has no unsaved changes', () 
   expect(isAsked).toEqual([true, false, true]);
 });
 
-test("uses the settings in the reply to a change, even if they can't be read again", async () => {
+test("applies the settings in the reply to a change, even if they can't be reloaded", async () => {
   room.server.answers.ROOM_SETTINGS_UPDATE = ({ data }) => [
     'ROOM_SETTINGS_UPDATE_OK',
     { room: data?.patch },
@@ -217,7 +217,7 @@ test.each([
   ['done', { talk_setting: '3' }],
   ['unanswered', { talk_setting: '2' }],
 ])(
-  'if the reply is lost, the settings show whether the change was made: %s',
+  'if the reply is lost, checks in the reloaded settings whether the change was made: %s',
   async (status, settings) => {
     room.server.answers.ROOM_SETTINGS_UPDATE = () => null;
     room.server.answers.ROOM_SETTINGS_GET = () => ['ROOM_SETTINGS_STATE', { room: settings }];
@@ -228,7 +228,7 @@ test.each([
   },
 );
 
-test('a refused change affects neither the typed value nor the room', async () => {
+test('a rejected change affects neither the typed value nor the room', async () => {
   room.server.answers.ROOM_SETTINGS_UPDATE = () => ['ERR', { message: 'No' }];
   editor.change({ color: '#E53935' });
   const outcome = await editor.save('style_mob', ['welcomeText', 'color']);

@@ -15,9 +15,9 @@ import { showNotice } from '../../../ui/snack_bars';
 
 /** The room's settings with the user's unsaved changes, in all sections. */
 export class RoomSettingsEditor {
-  /** Initially true, since a new editor reads the settings first. */
+  /** Initially true, because a new editor starts by loading the settings. */
   isReading = true;
-  /** Why the settings couldn't be read, "" if they were. */
+  /** The reason why the settings couldn't be loaded; "" if they were. */
   failure = '';
   private changes: Partial<RoomSettings> = {};
 
@@ -26,21 +26,21 @@ export class RoomSettingsEditor {
   }
 
   /**
-   * The settings that the server last sent, with the user's unsaved changes: other people's changes
-   * show in all other fields. Settings that were neither sent nor chosen are missing.
+   * The settings last sent by the server, combined with the user's unsaved changes. Other people's changes still
+   * appear in all other fields. Settings that were neither sent nor changed are missing.
    */
   get known(): Partial<RoomSettings> {
     return { ...this.stored, ...this.changes };
   }
 
-  /** The same, with default values for missing settings. */
+  /** The same settings as `known`, with default values for those that are missing. */
   get values(): RoomSettings {
     return { ...DEFAULT_ROOM_SETTINGS, color: model.roomColor, ...this.known };
   }
 
   /**
-   * The user's changes, null if there are none. Without the right to the settings they could not be
-   * saved, and don't count.
+   * The user's unsaved changes; null if there are none. Also null if the user has lost the right to change
+   * settings, because the changes could not be saved.
    */
   get unsaved(): Partial<RoomSettings> | null {
     if (!canOpen.settings()) return null;
@@ -55,23 +55,25 @@ export class RoomSettingsEditor {
     this.changes = { ...this.changes, ...changes };
   }
 
-  /** Whether the server has sent the settings. Those that it left out have no value yet, and can be chosen. */
+  /**
+   * Whether the server has sent the settings. If it left some out, they have no value until the user chooses one.
+   */
   get isLoaded(): boolean {
     return model.room.areSettingsRead;
   }
 
-  /** Whether there is anything to save: settings without a value aren't written. */
+  /** Whether any of these settings has a value that can be saved. Settings without a value aren't sent. */
   canSave(fields: readonly WritableSetting[]): boolean {
     const { known } = this;
     return fields.some((field) => field in known);
   }
 
-  /** Reloads the settings at the user's request, and confirms it. */
+  /** Reloads the settings when the user asks for it, and shows a confirmation. */
   async refresh(): Promise<void> {
     if (await this.read()) showNotice(tr('refreshed'), tr('room_settings_read'));
   }
 
-  /** Reloads the settings. If that fails, the known ones are kept. */
+  /** Reloads the settings. If that fails, the previous ones are kept. */
   async read(): Promise<boolean> {
     this.isReading = true;
     const outcome = await refreshRoomSettings();
@@ -81,7 +83,7 @@ export class RoomSettingsEditor {
     return this.failure === '';
   }
 
-  /** Saves the settings of one section. If that fails, everything stays as it was typed. */
+  /** Saves the settings of one section. If that fails, the user's input is kept. */
   async save(kind: string, fields: readonly WritableSetting[]): Promise<Outcome> {
     const typed = pickDefined(fields, this.changes);
     const patch = encodeSettings(typed, pickDefined(fields, model.room.editableSettings));

@@ -17,7 +17,7 @@ import type { RoomSettingsEditor } from './room_settings_editor';
 import styles from './room_settings_tab.module.css';
 import { SECTIONS, settingsOf } from './sections';
 
-/** The room's settings, in sections that are saved separately. */
+/** The room's settings, divided into sections that are saved separately. */
 export const RoomSettingsTab = observer(({ editor }: { readonly editor: RoomSettingsEditor }) => {
   const [chosen, setChosen] = useState(SECTIONS[0]!);
   const settings = settingsOf(chosen.section);
@@ -43,7 +43,7 @@ export const RoomSettingsTab = observer(({ editor }: { readonly editor: RoomSett
     <Tabs.Root
       className={styles.tab}
       onValueChange={(section) => setChosen(SECTIONS.find((one) => one.section === section)!)}
-      // The whole page previews the color before it is saved for everybody.
+      // Applies the chosen color to the whole page, as a preview before it is saved for everybody.
       style={accentInRoom(editor.values.color)}
       value={chosen.section}
     >

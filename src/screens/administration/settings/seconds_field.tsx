@@ -14,8 +14,8 @@ interface SecondsFieldProps {
 }
 
 /**
- * A duration of up to an hour, which is also shown in minutes. While the field is empty, the last value
- * is kept.
+ * An input for a duration of up to an hour, in seconds. Also shows the duration in minutes. While the input is
+ * empty, the last value is kept.
  */
 export function SecondsField({ label, seconds, onChange }: SecondsFieldProps) {
   const [isEmpty, setIsEmpty] = useState(false);

@@ -9,7 +9,7 @@ import { SECTIONS, settingsOf } from './sections';
 const WRITABLE = SECTIONS.flatMap(({ section }) => settingsOf(section));
 
 test.each(SECTIONS)(
-  'the section $section shows the settings that are saved with it',
+  'the section $section shows the settings that it saves',
   ({ section, Content }) => {
     new TestRoom();
     const shown = new Set<string | symbol>();

@@ -24,7 +24,7 @@ interface SectionProps {
 
 type SectionName = 'style_mob' | 'voice' | 'webcam' | 'emoticons' | 'private' | 'advanced';
 
-/** The section with which each setting is saved. */
+/** The section that each setting belongs to. A section's settings are saved together. */
 const SECTION_OF: Readonly<Record<WritableSetting, SectionName>> = {
   welcomeText: 'style_mob',
   color: 'style_mob',
@@ -54,14 +54,14 @@ export function settingsOf(section: SectionName): readonly WritableSetting[] {
 }
 
 interface Section {
-  /** The name under which it is saved. */
+  /** The name of the section in requests to save it. */
   readonly section: SectionName;
   readonly label: TranslationKey;
   readonly icon: string;
   readonly Content: ComponentType<SectionProps>;
 }
 
-/** A setting with the user's unsaved change. */
+/** The control for a setting. Includes the user's unsaved change. */
 const EditedSetting = observer(
   ({ editor, field }: SectionProps & { readonly field: SettingFieldName }) => (
     <SettingField
@@ -183,7 +183,7 @@ const Advanced = observer(({ editor }: SectionProps) => {
   );
 });
 
-/** Each section is saved separately. */
+/** The sections of the room's settings. Each one is saved separately. */
 export const SECTIONS: readonly Section[] = [
   {
     section: 'style_mob',

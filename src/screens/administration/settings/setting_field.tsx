@@ -27,13 +27,13 @@ const ROOM_COLORS: readonly HexColor[] = [
 interface SettingTexts {
   readonly label: TranslationKey;
   readonly hint?: TranslationKey;
-  /** The label of each choice, in the order in which they are shown. */
+  /** The label for each choice, in display order. */
   readonly choices?: Readonly<Record<string, TranslationKey>>;
-  /** Whether the switch is on while the setting is off. */
+  /** Whether the switch is reversed, so that it is on while the setting is off. */
   readonly isReversed?: boolean;
 }
 
-/** The settings that `SettingField` can show: all but free texts and the smile groups. */
+/** The settings that `SettingField` can show: all except free text and the smile groups. */
 const FIELDS = {
   color: { label: 'room_color' },
   talkPolicy: {
@@ -91,7 +91,7 @@ const FIELDS = {
 export type SettingFieldName = keyof typeof FIELDS;
 const textsOf = (field: SettingFieldName): SettingTexts => FIELDS[field];
 
-/** How long each rank may speak, from guests up to masters. */
+/** The settings for how long each rank may speak, from guests up to masters. */
 export const TALK_TIME_FIELDS = [
   'guestTalkSeconds',
   'memberTalkSeconds',
@@ -102,7 +102,7 @@ export const TALK_TIME_FIELDS = [
 
 interface SettingFieldProps {
   readonly field: SettingFieldName;
-  /** Missing values are shown as not chosen or empty. */
+  /** The current values. Missing ones are shown as not selected or empty. */
   readonly values: Partial<RoomSettings>;
   readonly onChange: (changes: Partial<RoomSettings>) => void;
 }

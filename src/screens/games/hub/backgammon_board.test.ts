@@ -13,15 +13,18 @@ test.each([
   { turn: 'A', phase: 'await_roll', legal: [], canPass: false },
   { turn: 'A', phase: 'ended', legal: [], canPass: false },
   { turn: 'B', phase: 'await_move', legal: LEGAL_STEPS, canPass: false },
-])('player A can pass in phase $phase on turn $turn: $canPass', ({ canPass, ...state }) => {
-  model.ownNameId = 5;
-  const bg = { seats: { A: 5, B: 9 }, ...state };
-  const game = readGameRecord({ gameId: '1', kind: 'bg', state: { bg } })!;
-  const page = renderToStaticMarkup(
-    createElement(BackgammonBoard, { game, isBusy: false, onMove: () => {} }),
-  );
-  const pass = page.match(/<button[^>]*>Pass</)?.[0];
-  expect(pass?.includes('disabled')).toBe(!canPass);
-  const isStuck = state.phase === 'await_move' && !state.legal.length;
-  expect(page.includes('No move is possible')).toBe(isStuck);
-});
+])(
+  'player A can pass in phase $phase when it is the turn of $turn: $canPass',
+  ({ canPass, ...state }) => {
+    model.ownNameId = 5;
+    const bg = { seats: { A: 5, B: 9 }, ...state };
+    const game = readGameRecord({ gameId: '1', kind: 'bg', state: { bg } })!;
+    const page = renderToStaticMarkup(
+      createElement(BackgammonBoard, { game, isBusy: false, onMove: () => {} }),
+    );
+    const pass = page.match(/<button[^>]*>Pass</)?.[0];
+    expect(pass?.includes('disabled')).toBe(!canPass);
+    const isStuck = state.phase === 'await_move' && !state.legal.length;
+    expect(page.includes('No move is possible')).toBe(isStuck);
+  },
+);

@@ -18,7 +18,7 @@ import styles from './boards.module.css';
 const BAR = -1;
 const BORNE_OFF = 24;
 const MAX_STEPS = 32;
-/** If a point has more checkers, their number is shown. */
+/** A point shows at most this many checkers. If it has more, a number on the first checker says how many. */
 const MAX_CHECKERS_SHOWN = 5;
 
 interface Step {
@@ -36,13 +36,13 @@ const readStep = ({ from, to, die }: JsonObject): Step => ({
 const stepLabel = ({ from, to, die }: Step) =>
   `${from === BAR ? tr('backgammon_bar') : from + 1} → ${to === BORNE_OFF ? tr('backgammon_off') : to + 1} (${die})`;
 
-/** Some servers list a step twice if both dice are equal. */
+/** Reads the legal steps without duplicates: after a double, some servers list each step twice. */
 function readSteps(legal: unknown): readonly Step[] {
   const all = listOf(legal).filter(isJsonObject).map(readStep);
   return [...new Map(all.map((step) => [stepLabel(step), step])).values()].slice(0, MAX_STEPS);
 }
 
-/** The points of the upper and lower half, from left to right: 13 to 24, and 12 to 1. */
+/** The points on the board from left to right: 13 to 24 in the upper half, 12 to 1 in the lower half. */
 const HALVES = [
   Array.from({ length: 12 }, (_, index) => 12 + index),
   Array.from({ length: 12 }, (_, index) => 11 - index),
@@ -64,7 +64,7 @@ export function BackgammonBoard(props: BoardProps) {
 
   const [chosen, setChosen] = useState<number | null>(null);
   const sources = new Set(isOwnTurn ? steps.map(({ from }) => from) : []);
-  // A checker on the bar has to move first.
+  // Checkers on the bar must move first.
   const from = chosen !== null && sources.has(chosen) ? chosen : sources.has(BAR) ? BAR : null;
   const targets = new Set(steps.filter((step) => step.from === from).map(({ to }) => to));
 
@@ -121,7 +121,7 @@ export function BackgammonBoard(props: BoardProps) {
           />
         )}
       </div>
-      {/* Has a minimum height: otherwise the buttons below would move under the finger after a tap on a step. */}
+      {/* The minimum height keeps the buttons below from shifting when the user taps a step. */}
       <section
         aria-label={tr('games_legal_moves')}
         aria-live="polite"
@@ -147,7 +147,8 @@ export function BackgammonBoard(props: BoardProps) {
       </section>
       <div className={styles.row}>
         <MoveButton
-          // The server checks whether a move is still possible.
+          // The button is enabled even if the user could still move, because the server decides whether passing is
+          // allowed.
           disabled={!isOwnTurn || phase !== 'await_move'}
           label={tr('games_pass')}
           onTap={() => onMove({ type: 'bg_pass', reason: 'manual' })}
@@ -164,7 +165,7 @@ export function BackgammonBoard(props: BoardProps) {
 
 interface PointProps {
   readonly number: number;
-  /** The number of checkers: above 0 for player A, below 0 for player B. */
+  /** The number of checkers: positive for player A, negative for player B. */
   readonly count: number;
   readonly isSource: boolean;
   readonly isChosen: boolean;

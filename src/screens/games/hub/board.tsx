@@ -6,19 +6,22 @@ import { isAlone, seatOf } from '../seats';
 import { botOrOfflineText, type ServerGame } from '../server_games';
 import styles from './boards.module.css';
 
-/** A board draws the state that the server sent, and offers the moves. It doesn't know the rules. */
+/**
+ * The props of a game's board. The board shows the state sent by the server and lets the user make moves. It
+ * doesn't know the rules.
+ */
 export interface BoardProps {
   readonly game: ServerGame;
-  /** A request is pending, or the game is over. */
+  /** Whether moves are disabled, because a request is pending or the game is over. */
   readonly isBusy: boolean;
   readonly onMove: (move: Move) => void;
-  /** The user's last accepted move, with the game as it was before. */
+  /** The user's last accepted move, with the state of the game before it. */
   readonly lastMove?: PlayedMove | null;
 }
 
 /**
- * Whose turn it is, or that another player is missing. Shows the seat's letter, not the name: a second line of
- * text would move the board.
+ * Says whose turn it is, or that another player is needed. Shows the seat's letter instead of the player's name,
+ * because a second line of text would shift the board.
  */
 export function turnText(turn: string, game: ServerGame): string {
   if (isAlone(game)) return tr('games_waiting_for_other');
@@ -39,7 +42,7 @@ interface MoveButtonProps {
   readonly onTap: () => void;
   readonly disabled: boolean;
   readonly isMain?: boolean;
-  /** For one of several options: whether it is the selected one. */
+  /** Whether the option is selected. Undefined if the button isn't an option. */
   readonly isChosen?: boolean;
 }
 
@@ -64,7 +67,7 @@ export const MoveButton = ({
 
 interface ResetButtonProps extends BoardProps {
   readonly label: string;
-  /** Whether players would lose progress. */
+  /** Whether a restart would cost the players their progress. */
   readonly isInProgress?: boolean;
 }
 

@@ -27,10 +27,10 @@ import { type RoomGames, roomGames } from '../room_games';
 import { endsWithout, seatOf } from '../seats';
 import {
   botOrOfflineText,
+  canPlay,
   type GameKind,
   type GamePlayer,
   type GameTable,
-  hasSeat,
   kindTitle,
   playerName,
   type ServerGame,
@@ -74,10 +74,10 @@ interface HubProps {
   readonly games: RoomGames;
 }
 
-/** The games that run on the room's server: the open one, the kinds to create, and the tables. */
+/** The page for games on the room's server: the open game, the kinds of games to create, and the list of tables. */
 export const GameHubScreen = observer(() => {
   const [games] = useState(roomGames);
-  useEffect(() => games.open(), [games]);
+  useEffect(() => games.follow(), [games]);
   useCloseAfterRoomExit();
   const { openGame, lists } = games;
   const { game } = openGame;
@@ -261,7 +261,7 @@ const TableCard = observer(({ games, table }: HubProps & { readonly table: GameT
           disabled={games.isBusy}
           onClick={() => visit(false)}
         />
-        {hasSeat(table) && (
+        {canPlay(table) && (
           <button disabled={games.isBusy} onClick={() => visit(true)} type="button">
             {tr(myRole === 'player' ? 'games_resume' : 'games_enter')}
           </button>

@@ -27,7 +27,7 @@ export function NoughtsBoard(props: BoardProps) {
           const isFree = isOwnTurn && symbol === '';
           return (
             <button
-              // With `disabled`, the button would lose the focus.
+              // With `disabled` instead of `aria-disabled`, the button would lose the focus.
               aria-disabled={!isFree}
               aria-label={`${tr('games_cell', { number: idx + 1 })} ${symbol}`}
               data-owner={symbol}

@@ -22,13 +22,19 @@ test.each<[string, object, PlayedMove | null, string[], boolean]>([
   ['offers all choices at first', {}, null, [], true],
   ['marks the choice that the user has sent', {}, chosen, ['Paper'], true],
   [
-    'marks the choice and offers no other once the server reports it',
+    'marks the choice and disables the others once the server has confirmed it',
     { chosen: [5] },
     chosen,
     ['Paper'],
     false,
   ],
-  ['offers no choice if the user made it on another page', { chosen: [5] }, null, [], false],
+  [
+    'offers no choices if the user has already chosen on another page',
+    { chosen: [5] },
+    null,
+    [],
+    false,
+  ],
   [
     'offers all choices again in a new round',
     { round: 2, score: { A: 0, B: 0, ties: 1 } },
@@ -48,6 +54,6 @@ test.each<[string, object, PlayedMove | null, string[], boolean]>([
   expect(buttons.every((button) => !button.includes('disabled'))).toBe(canChoose);
 });
 
-test('players get the letters A and B, under which the score is kept', () => {
+test('players get the letters A and B, which are the keys of the score', () => {
   expect([9, 5, 7].map((nameId) => seatOf(nameId, gameWith({})))).toEqual(['A', 'B', '']);
 });

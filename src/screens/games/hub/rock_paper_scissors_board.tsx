@@ -17,7 +17,7 @@ function choiceName(choice: string): string {
   return known ? tr(known[1]) : choice;
 }
 
-/** Identifies a round, even if the server doesn't number them: the score changes with each one. */
+/** Identifies a round. Some servers don't number the rounds, but the score changes with each one. */
 const roundOf = ({ gameId, state }: ServerGame) =>
   stringifyJson([gameId, state.round, state.score]);
 
@@ -33,7 +33,7 @@ export function RockPaperScissorsBoard(props: BoardProps) {
   const round = tr('games_round', { number: integerOrNull(state.round) ?? 1 });
   const isThisRound = lastMove && roundOf(lastMove.game) === roundOf(game);
   const choice = isThisRound ? textOf(lastMove.move.choice) : '';
-  // Only the first choice counts, until the server clears it.
+  // A player's first choice is final until the server clears it.
   const hasChosen = listOf(state.chosen).map(integerOf).includes(model.ownNameId);
   const outcome = winner
     ? tr('games_round_won', { who: playerName(winner, game), a, b })

@@ -15,7 +15,7 @@ export function WheelBoard(props: BoardProps) {
   return (
     <div className={styles.board}>
       <div aria-live="polite">
-        {/* The key restarts the animation with each spin. */}
+        {/* The key changes with every spin, which restarts the animation. */}
         <div className={styles.wheel} data-spun={spins > 0} key={spins}>
           <span>{textOf(objectOf(state.last).label) || '🎡'}</span>
         </div>

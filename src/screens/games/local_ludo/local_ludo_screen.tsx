@@ -61,7 +61,7 @@ async function showWin(game: LudoGame): Promise<void> {
   if (playsAgain) game.restart();
 }
 
-/** The game is saved under this key whenever no animation is running. */
+/** The key under which the game is saved whenever no animation is running. */
 const SAVE_KEY = 'ludo';
 
 /** Starts a new game in place of the saved one. `players` includes the user. */
@@ -70,7 +70,7 @@ export function openLocalLudo(level: BotLevel, players: number): void {
   resumeLocalLudo();
 }
 
-/** The title of the saved game, "" if none is in progress. */
+/** The title of the saved game, or "" if no game is in progress. */
 export function savedLudoTitle(): string {
   const snapshot = savedGame<LudoSnapshot>(SAVE_KEY);
   return snapshot && isLudoInProgress(snapshot) ? titleOf(snapshot) : '';
@@ -173,7 +173,7 @@ const PlayerCard = observer(({ game, player }: GameProps & { readonly player: Pl
 
 const BottomBar = observer(({ game }: GameProps) => {
   const { isRolling, dice, thrown, currentPlayer, winner } = game;
-  // The computer moves quickly: screen readers would announce too many turns.
+  // The computer's turns aren't announced: they are too quick for screen readers to keep up.
   const isBotTurn = currentPlayer.isBot && !winner;
   return (
     <div className={styles.bottom}>

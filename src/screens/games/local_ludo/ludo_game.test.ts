@@ -17,7 +17,7 @@ beforeEach(() => {
 });
 
 function newGame(players: number): LudoGame {
-  // Each roll shows fourteen random faces before the result.
+  // Each roll shows fourteen random numbers before the result.
   let shown = 0;
   return new LudoGame(newLudo('hard', players), () => {
     shown = (shown + 1) % 15;
@@ -34,7 +34,7 @@ async function roll(value: number) {
   await advance(14 * 42);
 }
 
-test('a six brings a token into play and earns another roll; without a possible move the turn passes', async () => {
+test('a six brings a token into play and earns another roll; if no move is possible, the turn ends', async () => {
   await roll(6);
   game.move(game.players[0]!.tokens[2]!);
   await advance(120);
@@ -47,7 +47,7 @@ test('a six brings a token into play and earns another roll; without a possible 
   expect(game.turn).toBe(1);
 });
 
-test('the third six in a row ends the turn of any player, but sixes of earlier turns don’t count', async () => {
+test("the third six in a row ends any player's turn, but sixes from earlier turns don't count", async () => {
   const [own, other] = game.players.map(({ tokens }) => tokens[0]!);
   const throwAndMove = async (value: number) => {
     await roll(value);
@@ -70,10 +70,10 @@ test('the third six in a row ends the turn of any player, but sixes of earlier t
   expect(game.turn).toBe(0);
 });
 
-test('a token moves cell by cell, captures on its last cell and earns another roll', async () => {
+test('a token moves cell by cell; if it captures another one on its last cell, the player rolls again', async () => {
   const [own, other] = [game.players[0]!.tokens[0]!, game.players[1]!.tokens];
   own.progress = 20;
-  // Green starts 26 cells further on: after 49 steps it is on cell 23.
+  // Green starts 26 cells further along the ring, so it is on cell 23 after 49 steps.
   other[0]!.progress = 49;
   other[1]!.progress = 49;
   await roll(3);
@@ -88,7 +88,7 @@ test('a token moves cell by cell, captures on its last cell and earns another ro
   expect(game.turn).toBe(1);
 });
 
-test('the turn ends after a move that started just before the time limit', async () => {
+test('a move that starts just before the time limit is completed before the turn ends', async () => {
   game.players[0]!.tokens[0]!.progress = 3;
   await roll(5);
   await advance(29_700);
@@ -100,17 +100,20 @@ test('the turn ends after a move that started just before the time limit', async
 test.each([
   [3, [0, 2, 3]],
   [4, [0, 1, 2, 3]],
-])('in a game of %s the computer plays all other players in turn', async (count, places) => {
-  game = newGame(count);
-  expect(game.players.map(({ corner }) => corner)).toEqual(places);
-  const turns: number[] = [];
-  await roll(1);
-  for (let step = 0; step < 40 * count; step += 1) {
-    await advance(100);
-    if (turns.at(-1) !== game.turn) turns.push(game.turn);
-  }
-  expect(turns.slice(0, count + 1)).toEqual([...places.keys(), 0]);
-});
+])(
+  'in a game with %s players, the computer plays all the others in turn',
+  async (count, places) => {
+    game = newGame(count);
+    expect(game.players.map(({ corner }) => corner)).toEqual(places);
+    const turns: number[] = [];
+    await roll(1);
+    for (let step = 0; step < 40 * count; step += 1) {
+      await advance(100);
+      if (turns.at(-1) !== game.turn) turns.push(game.turn);
+    }
+    expect(turns.slice(0, count + 1)).toEqual([...places.keys(), 0]);
+  },
+);
 
 test('pending steps are discarded when the game is restarted or won', async () => {
   game.players[0]!.tokens[0]!.progress = 3;
@@ -143,7 +146,7 @@ test('the game pauses while its page is hidden, and continues from the same stat
   await advance(60_000);
   expect(game).toMatchObject({ turn: 0, thrown: 5 });
 
-  // The user has the full time again after returning. This time they leave during the move.
+  // After returning, the user has the full time again. This time they leave during the move.
   const stopAgain = game.run();
   await advance(29_000);
   game.move(game.players[0]!.tokens[0]!);
@@ -153,7 +156,7 @@ test('the game pauses while its page is hidden, and continues from the same stat
   expect([progress(0)[0], game.turn]).toEqual([5, 0]);
 
   const last = game.run();
-  // The old page is closed only after the new one has opened.
+  // The old page closes only after the new one has opened.
   stopAgain();
   await advance(4 * 90);
   expect([progress(0)[0], game.turn, game.isRolling]).toEqual([8, 1, false]);
@@ -165,7 +168,7 @@ test('the game pauses while its page is hidden, and continues from the same stat
   expect(game.isRolling).toBe(true);
 });
 
-test('the computer prefers bringing a token home to starting another one', async () => {
+test('the computer would rather bring a token home than start another one', async () => {
   for (const [index, at] of [-1, -1, -1, 51].entries()) {
     game.players[1]!.tokens[index]!.progress = at;
   }
@@ -178,7 +181,7 @@ test('the computer prefers bringing a token home to starting another one', async
   expect(progress(1)).toEqual([0, -1, -1, 57]);
 });
 
-test('a saved game continues from its last step, on the user’s and the computer’s turn', async () => {
+test("a saved game continues from its last step, whether it is the user's or the computer's turn", async () => {
   await roll(6);
   expect(isLudoInProgress(game)).toBe(false);
   game.move(game.players[0]!.tokens[0]!);

@@ -4,39 +4,44 @@ import { platform } from '../../../platform/platform';
 import { Scope } from '../../../session/scope';
 import { HOME_STEPS, isSafe, RING_LENGTH, tokenCell } from '../ludo_board/cells';
 
-/** Affects only the names of the computer's players. */
+/** Only affects the names of the computer players, not how well they play. */
 export type BotLevel = 'easy' | 'medium' | 'hard';
 
 const YARD = -1;
 const TURN_TIME_MS = 30_000;
 const NO_MOVE_MS = 900;
 const FACES_SHOWN = 14;
-/** The corners of the board, by the number of players: first the user's, then the computer's. */
+/**
+ * The corners used for each number of players. The first corner is the user's; the others belong to the computer.
+ */
 const CORNERS: Readonly<Record<number, readonly number[]>> = {
   2: [0, 2],
   3: [0, 2, 3],
   4: [0, 1, 2, 3],
 };
 
-/** `progress` counts the steps from the player's start: -1 in the yard, from 52 in the home lane, 57 at home. */
+/**
+ * `progress` is the number of steps from the player's start: -1 in the yard, 52 to 56 in the home lane, 57 at
+ * home.
+ */
 interface Token {
   progress: number;
 }
 
 export interface Player {
-  /** The corner of the board: 0 is at the bottom left, the others follow clockwise. */
+  /** The player's corner of the board, counted clockwise from 0 at the bottom left. */
   readonly corner: number;
   readonly isBot: boolean;
   readonly tokens: readonly Token[];
 }
 
-/** The saved state of a game, taken while no animation is running. */
+/** The saved state of a game, captured while no animation is running. */
 export interface LudoSnapshot {
   readonly level: BotLevel;
   /** The progress of each player's tokens. */
   readonly progress: readonly (readonly number[])[];
   readonly turn: number;
-  /** The roll with which the player has to move a token; null before the roll. */
+  /** The rolled number, which the player has to use for a move; null before the roll. */
   readonly thrown: number | null;
   /** The number of sixes in a row in this turn. */
   readonly sixes: number;
@@ -50,7 +55,7 @@ export const newLudo = (level: BotLevel, players: number): LudoSnapshot => ({
   sixes: 0,
 });
 
-/** Whether a token has left its yard, and nobody has won yet. */
+/** Whether the game is in progress: a token has left its yard, and nobody has won yet. */
 export const isLudoInProgress = ({ progress }: Pick<LudoSnapshot, 'progress'>): boolean =>
   progress.flat().some((steps) => steps !== YARD) && !progress.some(isHome);
 
@@ -64,8 +69,8 @@ interface DelayedStep {
 const throwDice = () => 1 + Math.floor(Math.random() * 6);
 
 /**
- * Ludo against the computer. All delays are steps of the game: they pause while its page is hidden, and are
- * discarded when the game is restarted or won.
+ * Ludo against the computer. Pending steps are paused while the page is hidden, and discarded when the game is
+ * restarted or won.
  */
 export class LudoGame {
   readonly level: BotLevel;
@@ -79,7 +84,7 @@ export class LudoGame {
   winner: Player | null = null;
   private sixes = 0;
   private readonly steps = new Set<DelayedStep>();
-  /** Ends when the page is hidden. */
+  /** The scope of all timers, which ends when the page is hidden. */
   private scope = new Scope();
   private turnTimer: Timer | null = null;
 
@@ -106,7 +111,7 @@ export class LudoGame {
     return !this.currentPlayer.isBot && this.isRollDue;
   }
 
-  /** The state to save. Null during a roll or a move. */
+  /** The state to save; null during a roll or a move. */
   get snapshot(): LudoSnapshot | null {
     const { level, progress, turn, thrown, sixes } = this;
     return this.isRolling || this.isMoving ? null : { level, progress, turn, thrown, sixes };
@@ -116,7 +121,7 @@ export class LudoGame {
     return this.players.map(({ tokens }) => tokens.map((token) => token.progress));
   }
 
-  /** The tokens that can move with the last roll. */
+  /** The tokens that the last roll can move. */
   get movable(): readonly Token[] {
     const { currentPlayer, thrown } = this;
     if (thrown === null) return [];
@@ -133,7 +138,7 @@ export class LudoGame {
     this.load(newLudo(this.level, this.players.length));
   }
 
-  /** Continues the game until the returned function is called. Restarts the delay of each pending step. */
+  /** Runs the game until the returned function is called. Each pending step starts again with its full delay. */
   run(): () => void {
     this.scope.end();
     const scope = new Scope();
@@ -187,13 +192,13 @@ export class LudoGame {
     this.scheduleNext();
   }
 
-  /** Schedules the computer's next action, or the end of a turn without a possible move. */
+  /** Schedules the computer's next action, or the end of the turn if no move is possible. */
   private scheduleNext(): void {
     const { currentPlayer, thrown } = this;
     if (currentPlayer.isBot)
       this.after(420, () => (thrown === null ? this.roll() : this.playBot()));
     else if (thrown !== null && !this.movable.length) {
-      // Long enough to see the roll.
+      // Gives the user time to see the roll.
       this.after(NO_MOVE_MS, () => this.finishThrow());
     }
   }
@@ -245,7 +250,7 @@ export class LudoGame {
       );
   }
 
-  /** The player rolls again after a capture or a six, even if the six moved nothing. */
+  /** Ends the throw. After a six or a capture the player rolls again, even if no token could use the six. */
   private finishThrow(hasCaptured = false): void {
     const player = this.currentPlayer;
     this.thrown = null;
@@ -285,12 +290,12 @@ export class LudoGame {
     const { currentPlayer, thrown } = this;
     const score = ({ progress }: Token) => {
       if (progress === YARD) return 50;
-      // Wraps around even if the token would enter its home lane, where it can't capture anybody.
+      // Simplified: ignores that the token may enter its home lane, where it can't capture anybody.
       const target = (progress + thrown!) % RING_LENGTH;
       const captures = progress < RING_LENGTH && this.capturable(currentPlayer, target).length > 0;
       return progress + (captures ? 30 : 0);
     };
-    // Of equal scores, the first token moves.
+    // If several tokens have the best score, the first one moves.
     const [best] = this.movable.toSorted((a, b) => score(b) - score(a));
     if (best) this.move(best);
     else this.finishThrow();
@@ -310,7 +315,7 @@ export class LudoGame {
   }
 }
 
-/** The game continues if a sound can't be played. */
+/** Plays a sound effect. Errors are ignored, since the game works without sound. */
 function playSound(name: 'roll' | 'step' | 'leave' | 'capture' | 'win', volume: number): void {
   void platform.phone.playSound(`sfx/${name}.mp3`, volume).catch(() => {});
 }

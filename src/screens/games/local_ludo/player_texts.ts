@@ -1,7 +1,7 @@
 import { tr } from '../../../i18n/translations';
 import type { BotLevel, LudoGame, Player } from './ludo_game';
 
-// Texts about the players, for the page of the local game.
+// Names and status messages for the players of the local game.
 
 const LEVELS = { easy: 'ludo_easy', medium: 'ludo_medium', hard: 'ludo_hard' } as const;
 
@@ -19,7 +19,7 @@ export function playerStatusText({ currentPlayer, winner }: LudoGame, player: Pl
   return tr(player.isBot ? 'ludo_local_plays' : 'ludo_your_turn_now');
 }
 
-/** Whose turn it is, or who has won. */
+/** Says whose turn it is or who has won. */
 export function gameStatusText(game: LudoGame): string {
   const { currentPlayer, winner } = game;
   if (winner) return tr('games_winner', { who: localPlayerName(game, winner) });

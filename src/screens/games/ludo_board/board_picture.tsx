@@ -10,7 +10,7 @@ interface BoardPictureProps {
   readonly colors: readonly HexColor[];
 }
 
-/** The board without its tokens. Memoized: moving tokens doesn't draw it again. */
+/** The board without its tokens. Memoized, so that it isn't redrawn when tokens move. */
 export const BoardPicture = memo(({ colors }: BoardPictureProps) => (
   <svg aria-hidden="true" className={styles.picture} viewBox="0 0 15 15">
     {colors.map((color, corner) => (

@@ -15,7 +15,7 @@ interface BoardToken {
   readonly isOnTurn: boolean;
   /** The label for screen readers. */
   readonly name: string;
-  /** Missing if the token can't move now. */
+  /** Called when the user taps the token. Missing if the token can't move now. */
   readonly onTap?: (() => void) | undefined;
 }
 
@@ -26,15 +26,15 @@ interface LudoBoardProps {
   /** The duration of the animation when a token changes its cell. */
   readonly travelMs: number;
   /**
-   * For moves over several cells in one animation: draws a line behind the token, and marks
-   * it until the next move.
+   * Draws a line behind a moving token, and highlights the token until the next move. For boards that animate a
+   * move over several cells as one step.
    */
   readonly marksMoves?: boolean;
-  /** Shown over the board. */
+  /** Content shown on top of the board. */
   readonly children?: ReactNode;
 }
 
-/** Moves tokens on the same cell apart, so that each can be seen and tapped. */
+/** Spreads out tokens that share a cell, so that each of them can be seen and tapped. */
 function tokenOffsets(tokens: readonly BoardToken[]): ReadonlyMap<string, Cell> {
   const placed = tokens.map((token): [string, Cell] => {
     const together = tokens.filter(({ cell }) => cell.join() === token.cell.join());
@@ -45,7 +45,7 @@ function tokenOffsets(tokens: readonly BoardToken[]): ReadonlyMap<string, Cell> 
   return new Map(placed);
 }
 
-/** The tokens that the latest change has moved, by key, as they were before it. */
+/** The tokens that moved in the latest change, by key and with their previous positions. */
 function useLatestMoves(tokens: readonly BoardToken[]): ReadonlyMap<string, BoardToken> {
   const [latestChange, setLatestChange] = useState({
     tokens,
@@ -64,7 +64,7 @@ function useLatestMoves(tokens: readonly BoardToken[]): ReadonlyMap<string, Boar
   return moves;
 }
 
-/** The Ludo board, for the local game and the room's tables. */
+/** The Ludo board, used for both the local game and the room's tables. */
 export function LudoBoard(props: LudoBoardProps) {
   const { tokens, colors, travelMs, marksMoves = false, children } = props;
   const offsetByKey = tokenOffsets(tokens);
@@ -161,7 +161,7 @@ function Token({ token, offset, hasMoved }: TokenProps) {
       disabled={!onTap}
       onPointerDown={onTap}
       onClick={(event) => {
-        // Only clicks by keyboard or screen reader: taps are handled on pointerdown.
+        // Only handles clicks from keyboards and screen readers, because taps are handled on pointerdown.
         if (event.detail === 0) onTap?.();
       }}
       style={

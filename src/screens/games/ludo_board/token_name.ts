@@ -2,9 +2,9 @@ import { tr } from '../../../i18n/translations';
 import { HOME_STEPS, RING_LENGTH, RING_QUARTER } from './cells';
 
 /**
- * The screen reader label of a token after a number of steps from its start. The cells of the ring
- * have the same numbers for all players, so that users can tell which tokens they can capture. The
- * home lane is numbered after them.
+ * The screen reader label for a token after a number of steps from its start. The cells of the ring have the same
+ * numbers for all players, so that users can tell which tokens they can capture. The cells of the home lane have
+ * the numbers after those.
  */
 export function tokenName(name: string, corner: number, steps: number): string {
   if (steps < 0) return name;

@@ -1,4 +1,4 @@
-/** Rows from the top; each cell contains the index of a color, or null. */
+/** Rows from top to bottom. Each cell contains the index of a color, or null if it is empty. */
 export type Blocks = readonly (readonly (number | null)[])[];
 
 const ROWS = 6;
@@ -37,7 +37,10 @@ function closeGaps(blocks: Blocks): Blocks {
   return blocks.map((_, y) => columns.map((column) => column[y]!));
 }
 
-/** Drops a block, and removes all runs, also those that form as blocks fall. Null if the column is full. */
+/**
+ * Drops a block into a column and removes all runs, including those that form as blocks fall. Returns null if the
+ * column is full.
+ */
 export function dropBlock(
   blocks: Blocks,
   column: number,

@@ -10,7 +10,7 @@ const COLORS = ['#ff7a1a', '#39c6ff', '#7bea62', '#ffd84a', '#9b7bff'] as const;
 const randomColor = () => Math.floor(Math.random() * COLORS.length);
 const newGame = () => ({ blocks: emptyBlocks(), next: randomColor(), score: 0 });
 
-/** The user drops blocks into columns: three of a color in a row disappear. */
+/** A game in which the user drops blocks into columns. Three blocks of the same color in a row disappear. */
 export const FallingBlocks = observer(() => {
   const [{ blocks, next, score }, setGame] = useSavedGame('blocks', newGame);
   const drop = (column: number) => {

@@ -25,7 +25,7 @@ const COLORS: Readonly<Record<CellType | 'here', string>> = {
 const LEFT = { label: '←', icon: left };
 const RIGHT = { label: '→', icon: right };
 
-/** The arrow buttons. In right-to-left languages the first column is on the right. */
+/** The arrow buttons. In right-to-left languages, the maze's first column is on the right. */
 function directions() {
   const [previous, next] = direction.isRtl ? [RIGHT, LEFT] : [LEFT, RIGHT];
   return [
@@ -38,7 +38,7 @@ function directions() {
 
 const newGame = () => ({ place: { row: 0, column: 0 }, moves: 0 });
 
-/** A maze: the user moves to the green flag. */
+/** A maze in which the user has to reach the green flag. */
 export const Maze = observer(() => {
   const [{ place, moves }, setGame] = useSavedGame('maze', newGame);
   const move = (rows: number, columns: number) => {

@@ -3,7 +3,7 @@ import { type Blocks, dropBlock, emptyBlocks } from './blocks';
 import { moveInMaze } from './maze_map';
 import { isSolved, shuffleTiles, slideTile } from './tiles';
 
-/** Rows from the top; each digit is a color. */
+/** Creates blocks from rows, listed from top to bottom. Each digit is a color. */
 const stacked = (...rows: string[]): Blocks => {
   const filled = rows.map((row) => [...row].map((cell) => (cell === '.' ? null : Number(cell))));
   return [...emptyBlocks().slice(rows.length), ...filled];
@@ -19,7 +19,7 @@ test.each([
   expect(dropBlock(blocks, column, color)?.points).toBe(points);
 });
 
-test('a full column accepts no block', () => {
+test("blocks can't be dropped into a full column", () => {
   const full = stacked('0....', '1....', '0....', '1....', '0....', '1....');
   expect(dropBlock(full, 0, 0)).toBeNull();
   expect(dropBlock(full, 1, 0)?.blocks.at(-1)).toEqual([1, 0, null, null, null]);
@@ -31,7 +31,7 @@ test('only tiles beside the gap can move, and a shuffled puzzle can be solved', 
   expect(slideTile(solved, 8)).toBeNull();
   expect(slideTile(solved, 5)).toEqual([1, 2, 3, 4, 5, 0, 7, 8, 6]);
   const tiles = shuffleTiles();
-  // A puzzle of this size can be solved if the number of inversions is even.
+  // A puzzle of this size can be solved if it has an even number of inversions.
   const inversions = tiles.flatMap((a, i) => tiles.slice(i).filter((b) => a && b && a > b)).length;
   expect(inversions % 2).toBe(0);
   expect(isSolved(solved)).toBe(true);

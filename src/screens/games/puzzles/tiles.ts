@@ -10,13 +10,13 @@ export const isSolved = (tiles: Tiles) => tiles.every((tile, index) => tile === 
 const isBeside = (a: number, b: number) =>
   Math.abs((a % SIDE) - (b % SIDE)) + Math.abs(Math.floor(a / SIDE) - Math.floor(b / SIDE)) === 1;
 
-/** The tiles after a move of the one at `index`; null if it isn't beside the gap. */
+/** The tiles after moving the tile at `index` into the gap; null if it isn't next to the gap. */
 export function slideTile(tiles: Tiles, index: number): Tiles | null {
   const gap = tiles.indexOf(0);
   return isBeside(gap, index) ? tiles.with(gap, tiles[index]!).with(index, 0) : null;
 }
 
-/** Shuffles by making random moves, so that the puzzle can be solved. */
+/** Shuffles the tiles by making random moves, so that the puzzle can always be solved. */
 export function shuffleTiles(random: () => number = Math.random): Tiles {
   let tiles = SOLVED;
   for (let count = 0; count < SHUFFLES; count += 1) {

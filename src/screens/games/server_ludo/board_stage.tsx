@@ -25,7 +25,7 @@ export function BoardStage({ table, onMove }: BoardStageProps) {
   const canMove = turnSeat?.isOwn && !turnSeat.isBot && phase === 'await_move';
   const tokens = seats.flatMap((seat, seatIndex) =>
     seat.tokens.slice(0, 4).map((position, index) => ({
-      // With the player's id, tokens don't move across the board when players change seats.
+      // Contains the player's id, so that tokens don't travel across the board when players change seats.
       key: `${seatIndex} ${seat.nameId} ${index}`,
       cell: tokenCell(seatIndex, index, position),
       isInYard: position < 0,
@@ -47,7 +47,7 @@ export function BoardStage({ table, onMove }: BoardStageProps) {
   return (
     <div className={styles.stage}>
       <LudoBoard colors={SEAT_COLORS} marksMoves tokens={tokens} travelMs={TRAVEL_MS}>
-        {/* The list of seats has the same text for screen readers. */}
+        {/* Hidden from screen readers, because the list of seats below contains the same text. */}
         <div aria-hidden="true" className={styles.names}>
           {Array.from({ length: seatCount }, (_, seatIndex) => (
             <YardCard key={seatIndex} seatIndex={seatIndex} table={table} />

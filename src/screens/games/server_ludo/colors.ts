@@ -5,9 +5,9 @@ export const SEAT_COLORS: readonly HexColor[] = ['#2563eb', '#eab308', '#22c55e'
 
 export const TEAM_COLORS: Readonly<Record<Team, HexColor>> = { 0: '#2563eb', 1: '#ef4444' };
 
-/** The color of a seat's tokens, in team games too. */
+/** The color of a seat's tokens, in team games as well. */
 export const tokenColor = (seatIndex: number): HexColor => SEAT_COLORS[seatIndex % 4]!;
 
-/** The color of a seat's name card: in team games that of the team. */
+/** The color of a seat's name card. In team games, it is the team's color. */
 export const seatColor = (seatIndex: number, isTeam: boolean, seat?: Seat): HexColor =>
   isTeam ? TEAM_COLORS[seat?.team ?? 0] : tokenColor(seatIndex);

@@ -13,7 +13,7 @@ import styles from './invite_sheet.module.css';
 import type { LudoState } from './ludo_state';
 import type { ServerLudo } from './server_ludo';
 
-/** Everybody else in the room who has no seat at the table yet. */
+/** The people who can be invited: everybody else in the room who has no seat at the table yet. */
 function candidates(table: LudoState): readonly Member[] {
   const isSeated = (nameId: number) => table.seats.some((seat) => seat.nameId === nameId);
   const sortKey = ({ nickname }: Member) => nickname.toLowerCase();

@@ -11,7 +11,7 @@ import { observer } from 'mobx-react-lite';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { entryOf } from '../../../text/lenient_json';
 import { Icon } from '../../../ui/icon';
-import { hasSeat, statusText } from '../server_games';
+import { canPlay, statusText } from '../server_games';
 import { usePlayerNames } from '../use_player_names';
 import styles from './lobby.module.css';
 import type { LudoTable } from './ludo_state';
@@ -61,7 +61,7 @@ function TableTile({ ludo, table }: LobbyProps & { readonly table: LudoTable }) 
   const { gameId, mode, status, players, maxPlayers, spectators, stake, pot, economyStatus } =
     table;
   const isPlayer = table.myRole === 'player';
-  const isFull = !hasSeat(table);
+  const isFull = !canPlay(table);
   const hasStake = stake > 0;
   const names = usePlayerNames(table);
   const visit = (takesSeat: boolean) => void ludo.games.visit(table, takesSeat);

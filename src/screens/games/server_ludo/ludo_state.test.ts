@@ -58,14 +58,14 @@ test('the summary of a table shows whose turn it is, the winner and the stake', 
   await translations.use('en');
 });
 
-test('an entry of the list has the number of seats of its mode', () => {
+test('a listed table has as many seats as its mode requires', () => {
   const seats = (data: JsonObject) => readLudoTable(readTable(data)).maxPlayers;
   expect(
     [{ mode: 'team2v2', maxPlayers: 2 }, { maxPlayers: 9 }, { maxPlayers: 1 }, {}].map(seats),
   ).toEqual([4, 4, 2, 4]);
 });
 
-test('choosing an option for a new table adjusts the others', () => {
+test('changing one option for a new table adjusts the others', () => {
   const table = new NewTable();
   table.chooseMode('coins');
   expect(table.config).toEqual({ mode: 'coins', maxPlayers: 4, stake: 10 });

@@ -15,7 +15,7 @@ export type Team = 0 | 1;
 
 export interface Seat {
   readonly nameId: number;
-  /** "" if the server sends no name. */
+  /** The player's nickname; "" if the server sends none. */
   readonly nickname: string;
   readonly isOwn: boolean;
   readonly isBot: boolean;
@@ -25,8 +25,8 @@ export interface Seat {
   readonly isOffline: boolean;
   readonly team: Team | null;
   /**
-   * The steps of each token from the player's start: below 0 in the yard, 52 to 56 in the home
-   * lane, from 57 at home.
+   * The number of steps that each token is from the player's start: negative in the yard, 52 to 56 in the home
+   * lane, 57 or more at home.
    */
   readonly tokens: readonly number[];
 }
@@ -37,7 +37,7 @@ interface TeamProgress {
   readonly totalTokens: number;
 }
 
-/** A Ludo table as the server describes it. The client doesn't apply any rules. */
+/** The state of a Ludo table, as reported by the server. The app doesn't apply any rules itself. */
 export interface LudoState {
   readonly gameId: string;
   readonly status: string;
@@ -50,7 +50,7 @@ export interface LudoState {
   readonly turnSeat: Seat | undefined;
   readonly isSpectator: boolean;
   readonly spectators: number;
-  /** 0 before the first roll. */
+  /** The last roll; 0 before the first one. */
   readonly dice: number;
   /** The indexes of the tokens that can move. */
   readonly movableTokens: readonly number[];
@@ -166,7 +166,7 @@ export function readLudo(game: ServerGame, ownNameId: number): LudoState {
 
 export const isTeamGame = ({ mode }: Pick<LudoState, 'mode'>): boolean => mode === 'team2v2';
 
-/** An entry of the list of tables, with the fields that only Ludo has. */
+/** An entry in the list of tables, with the fields that only Ludo has. */
 export interface LudoTable extends GameTable {
   readonly mode: string;
   readonly pot: number;

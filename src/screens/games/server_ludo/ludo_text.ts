@@ -29,7 +29,7 @@ const MODES: Readonly<Record<string, TranslationKey>> = {
   '': 'ludo_classic',
 };
 
-/** The text for a value from the server; an unknown value is shown as it is. */
+/** Translates a value sent by the server. Unknown values are returned unchanged. */
 function translate(keys: Readonly<Record<string, TranslationKey>>, name: string): string {
   const key = entryOf(keys, name);
   return key ? tr(key) : name;
@@ -71,7 +71,7 @@ function turnText({ turnSeat }: LudoState): string {
   return tr(turnSeat.isOffline ? 'ludo_turn_offline' : 'ludo_turn_of', { name });
 }
 
-/** The line under the table's title: the winner, or whose turn it is and facts about the table. */
+/** The line below the table's title: the winner, or whose turn it is and some details about the table. */
 export function tableSummary(ludo: LudoState): string {
   const winner = winnerText(ludo);
   if (winner) return winner;
@@ -105,7 +105,7 @@ export function economyText(ludo: LudoState): string {
   return (payout > 0 ? tr('ludo_you_won', { coins: payout }) : tr('ludo_paid_out')) + note;
 }
 
-/** "" before the first event. */
+/** Describes the last event at the table; "" before the first event. */
 export function lastEventText({ last: { type, roll, reason } }: LudoState): string {
   if (!type) return '';
   const event = [translate(EVENTS, type), roll, reason].filter((part) => part !== '').join(' • ');

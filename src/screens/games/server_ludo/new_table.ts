@@ -6,7 +6,9 @@ type LudoMode = 'classic' | 'team2v2' | 'coins';
 
 const clamp = (value: number, from: number, to: number) => Math.min(Math.max(value, from), to);
 
-/** The options for a new table. Choosing one adjusts the others, so that they always fit together. */
+/**
+ * The options for a new table. Changing one of them adjusts the others, so that the combination is always valid.
+ */
 export class NewTable {
   seats = 4;
   bots = 0;
@@ -39,7 +41,7 @@ export class NewTable {
     this.chooseBots(this.bots);
   }
 
-  /** The fields of the request. Without bots or a stake, their fields are omitted. */
+  /** The options as request fields. Without bots or a stake, the fields for them are omitted. */
   get config(): JsonObject {
     const { mode, seats, bots, stake } = this;
     return { mode, maxPlayers: seats, ...(bots && { bots }), ...(stake && { stake }) };

@@ -11,10 +11,13 @@ import type { RoomGames } from '../room_games';
 import { isTeamGame, type LudoState, type LudoTable, readLudo, readLudoTable } from './ludo_state';
 import { NewTable } from './new_table';
 
-/** Some servers don't report the moves of their bots. After this time a bot has moved. */
+/**
+ * Some servers don't report their bots' moves, so the table is reloaded after this time. The bot has moved by
+ * then.
+ */
 const BOT_MOVE_MS = 850;
 
-/** Ludo at the room's tables: their state, and the user's moves. */
+/** Ludo at the room's tables: their state, and the user's actions. */
 export class ServerLudo {
   readonly newTable = new NewTable();
   private lastBotTurn = '';
@@ -39,10 +42,10 @@ export class ServerLudo {
     return isOver ? { ...table, phase: 'ended' } : table;
   }
 
-  /** Follows the tables until the returned function is called. */
-  open(): () => void {
+  /** Keeps the tables up to date until the returned function is called. */
+  follow(): () => void {
     const scope = new Scope();
-    scope.addCleanup(this.games.open());
+    scope.addCleanup(this.games.follow());
     scope.addCleanup(
       reaction(
         () => invitations.current,
@@ -106,7 +109,7 @@ export class ServerLudo {
     return this.games.openGame.play(move, refusal ? tr(refusal) : '');
   }
 
-  /** Loads the table once for each new state of a bot's turn. */
+  /** Reloads the table after a bot has had time to move, once for each state of the bot's turn. */
   private loadAfterBotMove(scope: Scope): void {
     const { table } = this;
     if (!table?.ownSeat || !table.turnSeat?.isBot || table.status !== 'active') return;
@@ -115,7 +118,7 @@ export class ServerLudo {
     if (!['await_roll', 'await_move'].includes(phase) || key === this.lastBotTurn) return;
     this.lastBotTurn = key;
     scope.after(BOT_MOVE_MS, () => {
-      // Not needed if the server has reported the move in the meantime.
+      // Unnecessary if the server has reported the bot's move in the meantime.
       if (this.lastBotTurn === key && this.table?.gameId === gameId)
         void this.games.openGame.load(gameId);
     });
@@ -127,7 +130,8 @@ export class ServerLudo {
     const text = from.nickname
       ? tr('ludo_invited_by', { name: nameWithRole(from) })
       : tr('ludo_invited');
-    // Shown until a new list lacks the table: the current one may be older than it.
+    // Show the invitation until a new list no longer contains the table. The current list may be older than the
+    // table.
     const isListed = () =>
       lists.tables === tables || lists.tables.some((table) => table.gameId === gameId);
     notice.showNews(text, isListed);

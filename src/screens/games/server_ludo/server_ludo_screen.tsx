@@ -16,7 +16,7 @@ import { TableView } from './table_view';
 /** The open Ludo table, or the list of the room's Ludo tables. */
 export const ServerLudoScreen = observer(() => {
   const [ludo] = useState(() => new ServerLudo(roomGames()));
-  useEffect(() => ludo.open(), [ludo]);
+  useEffect(() => ludo.follow(), [ludo]);
   useCloseAfterRoomExit();
   const { games, table } = ludo;
   const top = useScrollIntoView(table?.gameId);

@@ -39,7 +39,10 @@ export function TableView({ table, onMove }: TableViewProps) {
         <Icon size={28} src={dieIcon} />
         <div>
           <h2>{tr('ludo_table', { id: table.gameId })}</h2>
-          {/* Screen readers announce the user's turn and the end, but not others' turns or new spectators. */}
+          {/*
+           * Screen readers announce the user's turn and the end of the game, but not other players' turns or new
+           * spectators.
+           */}
           <p aria-live={table.turnSeat?.isOwn || table.winner ? 'polite' : 'off'}>
             {tableSummary(table)}
           </p>

@@ -19,7 +19,7 @@ import { OwnedPage } from '../owned_page';
 import { Tile, TileDetail } from '../tile';
 import { askToDelete, createName, showNameMenu } from './name_menu';
 
-/** The protected names of the account. */
+/** Lists the protected names that the account owns. */
 export const NamesScreen = observer(() => {
   const [names] = useState(() => new OwnNames());
   return (
@@ -66,7 +66,7 @@ const NameTile = observer(({ name, names }: { name: OwnName; names: OwnNames }) 
   );
 });
 
-/** The server keeps expired names for this time before others can take them. */
+/** How long the server reserves an expired name for its owner before others can take it. */
 const GRACE_DAYS = 7;
 
 function ExpiryDetail({ name }: { name: OwnName }) {

@@ -44,7 +44,7 @@ beforeEach(async () => {
   await names.list.open();
 });
 
-// Ends the time in which local changes replace the server's data.
+// Waits until local changes no longer replace the server's data.
 afterEach(() => device.clock.advance(10_000));
 
 const shownNicknames = () => names.visibleNames.map(({ nickname }) => nickname);
@@ -61,7 +61,7 @@ test('names can be searched and sorted, and pinned ones stay on top', async () =
   expect(shownNicknames()).toEqual(['amber', 'Moon']);
 });
 
-test('names stay if the server sends no usable reply, also when the page is opened again', async () => {
+test("keeps the names if the server's reply is invalid, even after the page is reopened", async () => {
   respond = () => reply('<html>');
   await names.list.refresh();
   const next = new OwnNames();
@@ -72,7 +72,7 @@ test('names stay if the server sends no usable reply, also when the page is open
   ]);
 });
 
-test('uses the public list with the cached details if the account may not read its names', async () => {
+test("falls back to the public list and cached details if the account isn't allowed to load its names", async () => {
   respond = (request) =>
     request.includes('/v1/public/names?cp=1&')
       ? reply({ ok: true, data: [{ id: 7, nickname: 'Luna' }] })
@@ -81,7 +81,7 @@ test('uses the public list with the cached details if the account may not read i
   expect(names.list.items).toMatchObject([{ nickname: 'Luna', uses: 3 }]);
 });
 
-test('a name that is confirmed after entering a room applies to the next room', async () => {
+test('if the server confirms a name only after the user has entered a room, it applies to the next room', async () => {
   model.changeNextIdentity({ loginType: '1', ownNickname: 'Falcon', ownNameId: 0 });
   const used = names.selectForNextRoom(findName('Moon'));
   model.room.number = '7';
@@ -91,7 +91,7 @@ test('a name that is confirmed after entering a room applies to the next room', 
   expect(model).toMatchObject({ loginType: '3', ownNickname: 'Moon', ownNameId: 7 });
 });
 
-test('the next entry dialog shows the name that is used, but no expired one', async () => {
+test('the next entry dialog shows the selected name, unless it has expired', async () => {
   await names.selectForNextRoom(findName('amber'));
   expect([requests, model.ownNickname]).toEqual([[], 'Amal']);
   const before = await RoomLogin.open('2001');
@@ -105,7 +105,7 @@ test('the next entry dialog shows the name that is used, but no expired one', as
   expect(await RoomLogin.open('2001')).toMatchObject({ name: 'Luna', serverNameId: 7 });
 });
 
-test('a changed password is saved for the next entry if the user enters with one', async () => {
+test('a changed password is saved for the next entry if the saved login contains a password', async () => {
   await names.selectForNextRoom(findName('Moon'));
   const enteredWith = async (namePassword: string) => {
     const last = await loginProfiles.loadLastProfile();
@@ -120,7 +120,7 @@ test('a changed password is saved for the next entry if the user enters with one
   expect(await enteredWith('')).toEqual(['', '']);
 });
 
-test('a name that was deleted elsewhere disappears when the server rejects it', async () => {
+test('a name that was deleted on another device disappears when the server rejects it', async () => {
   const stop = names.list.follow();
   respond = (request) =>
     request.endsWith('/token')
@@ -131,18 +131,18 @@ test('a name that was deleted elsewhere disappears when the server rejects it', 
   stop();
 });
 
-test('a new name is reported as added if it is on the list after a timeout', async () => {
+test('after a timeout, a new name counts as added if the reloaded list contains it', async () => {
   respond = (request) =>
     request === '/names'
       ? reply({ ok: false, error: 'GATEWAY_TIMEOUT' }, 504)
       : reply({ ok: true, data: [...NAMES, { id: 11, nickname: 'Nova Two' }] });
-  // The server merges the two spaces.
+  // The server reduces the two spaces to one.
   expect(await names.create('Nova  Two')).toBeUndefined();
   expect(await names.create('Rigel')).toBe(en.request_unanswered);
   expect(await names.create('Moon')).toBe(en.request_unanswered);
 });
 
-test('a name is reported as deleted if it is no longer on the list after a timeout', async () => {
+test('after a timeout, a name counts as deleted if the reloaded list no longer contains it', async () => {
   await names.selectForNextRoom(findName('Moon'));
   respond = (request) =>
     request.startsWith('/names/')
@@ -201,7 +201,7 @@ test('deleting one name keeps the others selected', async () => {
   expect([...names.list.selected]).toEqual(['7', '9']);
 });
 
-test("changing a name without a numeric id does not affect a guest's saved login", async () => {
+test("changing a name without a numeric id doesn't affect a guest's saved login", async () => {
   const passwords = { roomPasswords: {}, accountPasswords: {}, namePassword: '' };
   const guest = { ...passwords, name: 'Guest', avatar: 1, serverNameId: 0 };
   await loginProfiles.saveProfile({ ...guest, loginType: '1' });
@@ -210,7 +210,7 @@ test("changing a name without a numeric id does not affect a guest's saved login
   expect(await loginProfiles.loadProfiles()).toMatchObject([guest]);
 });
 
-test('the entry dialog does not offer a deleted name', async () => {
+test("the entry dialog doesn't offer a deleted name", async () => {
   await names.selectForNextRoom(findName('Moon'));
   await names.delete(['9']);
   expect(await RoomLogin.open('2001')).toMatchObject({ name: 'Moon', serverNameId: 7 });
@@ -218,7 +218,7 @@ test('the entry dialog does not offer a deleted name', async () => {
   expect(await RoomLogin.open('2001')).toMatchObject({ name: '', serverNameId: 0, loginType: '1' });
 });
 
-test('a late reply does not bring back a deleted name', async () => {
+test("a late reply doesn't bring back a deleted name", async () => {
   const pendingReplies: ((reply: HttpReply) => void)[] = [];
   const normalHandler = device.network.onHttp;
   device.network.onHttp = () => new Promise((resolve) => pendingReplies.push(resolve));
@@ -232,7 +232,7 @@ test('a late reply does not bring back a deleted name', async () => {
   expect(names.list.items.map(({ nickname }) => nickname)).toEqual(['amber', 'Zed']);
 });
 
-test('a change is shown immediately, although the server sends the old data for some seconds', async () => {
+test('a change is shown immediately, even if the server sends the old data for a few seconds', async () => {
   const next = [{ ...NAMES[0], nickname: 'Luna' }, NAMES[2]];
   expect(await names.rename(findName('Moon'), 'Luna')).toBeUndefined();
   await names.delete(['a/b']);
@@ -250,7 +250,7 @@ test('a change is shown immediately, although the server sends the old data for 
 test.each([
   [503, 'SERVICE_UNAVAILABLE'],
   [429, 'RATE_LIMIT'],
-])('the known names stay if the server replies with status %i', async (status, error) => {
+])('keeps the known names if the server replies with status %i', async (status, error) => {
   respond = (request) =>
     request.includes('/public/') ? reply([]) : reply({ ok: false, error }, status);
   await names.list.refresh();
@@ -283,7 +283,7 @@ test('pinned and default names are restored when the user signs in again, but no
   expect(await signInAs(1, NAMES)).toEqual(expected);
 });
 
-test('keeps the default name that an older version has saved', async () => {
+test('keeps the default name that was saved by an older version of the app', async () => {
   device.storage.area('kestro_profile_center').content.set('kestro_my_names_primary_v1', '9');
   expect((await signInAs(1, NAMES))[0]).toBe('9');
   await account.signOut();

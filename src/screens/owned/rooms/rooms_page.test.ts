@@ -24,7 +24,7 @@ async function openPage(): Promise<RoomsPage> {
   return page;
 }
 
-test('sorting and layout are restored when the page is opened again', async () => {
+test('the sort order and layout are restored when the page is reopened', async () => {
   const page = await openPage();
   await page.sort('az');
   await page.toggleGrid();
@@ -36,7 +36,7 @@ test.each([
   { stored: [5, 'true'], expected: { order: 'newest', isGrid: false } },
   { stored: ['1', 1], expected: { order: 'newest', isGrid: false } },
 ])(
-  'reads the stored preferences $stored as $expected',
+  'parses the stored preferences $stored as $expected',
   async ({ stored: [order, isGrid], expected }) => {
     await preferences().write('kestro_my_rooms_sort', order!);
     await preferences().write('kestro_my_rooms_grid', isGrid!);
@@ -59,7 +59,7 @@ test.each([
   expect(stripIsolateMarks(roomTitle(page.visibleRooms[0]!))).toBe(title);
 });
 
-test('a room without a date is sorted as the newest', async () => {
+test('a room without a date counts as the newest when sorting', async () => {
   const rows = [{ date_begin: '2026-01-01' }, {}, { date_begin: '2026-02-01' }];
   const data = rows.map((row, index) => ({ id: index, number: index, ...row }));
   device.network.onHttp = () => reply({ ok: true, data });
@@ -67,7 +67,7 @@ test('a room without a date is sorted as the newest', async () => {
   expect(page.visibleRooms.map(({ number }) => number)).toEqual(['1', '2', '0']);
 });
 
-test('the favorites are shown until the server has sent the rooms once', async () => {
+test("shows the user's favorite rooms until the server has sent the account's own rooms", async () => {
   const catalogue = parseDirectory({
     networks: '[]',
     rooms: JSON.stringify([{ number: 10 }, { number: 20 }]),

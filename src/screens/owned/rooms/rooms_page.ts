@@ -14,11 +14,11 @@ import type { StoredValue } from '../../../platform/device_storage';
 export const ROOM_ORDERS = ['newest', 'oldest', 'members', 'az', 'za'] as const;
 type RoomOrder = (typeof ROOM_ORDERS)[number];
 
-/** Stored as the index in `ROOM_ORDERS`. */
+/** The storage key for the sort order, which is stored as its index in `ROOM_ORDERS`. */
 const ORDER_KEY = 'kestro_my_rooms_sort';
 const GRID_KEY = 'kestro_my_rooms_grid';
 
-/** The rooms of the account, with the user's choice of sorting and layout. */
+/** The rooms that the account owns, with the sort order and layout chosen by the user. */
 export class RoomsPage {
   readonly list = new OwnedList<OwnRoom>({
     kind: 'rooms',

@@ -37,7 +37,7 @@ import { OwnedPage } from '../owned_page';
 import { Tile, TileDetail } from '../tile';
 import { ROOM_ORDERS, RoomsPage } from './rooms_page';
 
-/** The rooms of the account. */
+/** Lists the rooms that the account owns. */
 export const RoomsScreen = observer(() => {
   const [page] = useState(() => new RoomsPage());
   return (
@@ -137,7 +137,7 @@ async function enterRoom(room: OwnRoom): Promise<void> {
   const { number } = room;
   let isRefreshed = true;
   const isStillHere = rememberScreen();
-  // A room that was just bought may be newer than the loaded directory.
+  // The loaded directory may be too old to contain a room that was just bought.
   if (!directoryEntryOf(room)) {
     await pendingTasks.run(taskName(room), async () => {
       isRefreshed = await DirectoryController.current.refreshAll();

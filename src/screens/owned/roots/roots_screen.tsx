@@ -38,7 +38,7 @@ import { OwnedPage } from '../owned_page';
 import { Tile, TileDetail } from '../tile';
 import styles from './roots_screen.module.css';
 
-/** The roots of the account: ranks that it has bought in its rooms. */
+/** Lists the account's roots, which are ranks that it has bought in rooms. */
 export const RootsScreen = observer(() => {
   const [roots] = useState(() => new OwnRoots());
   const { unavailableRooms } = roots;
@@ -85,7 +85,7 @@ const RootTile = observer(({ root, roots }: { root: Root; roots: OwnRoots }) => 
   );
 });
 
-/** Opens the menu with the details of a root and the actions for it. */
+/** Opens a menu with a root's details and the actions for it. */
 function showRootMenu(roots: OwnRoots, root: Root, anchor: MenuAnchor): void {
   const isPinned = roots.list.pinned.has(root.id);
   void showMenu({

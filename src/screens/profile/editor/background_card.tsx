@@ -11,7 +11,7 @@ import type { ProfileEditor } from './profile_editor';
 import { Section } from './section';
 import { allowedPresets, canUploadCover } from './tier_rights';
 
-/** The background behind the user's name. */
+/** Lets the user choose the background behind their name. */
 export const BackgroundCard = observer(({ editor }: { readonly editor: ProfileEditor }) => {
   const { background, tier } = editor.profile;
   const none = editor.knows('background') ? 'edit_profile_no_background' : 'profile_field_kept';

@@ -6,7 +6,7 @@ import type { ProfileEditor } from './profile_editor';
 import { Section } from './section';
 import { canChooseEntrance } from './tier_rights';
 
-/** The effects, with the names under which the service stores them. */
+/** The entrance effects, with the names under which the service stores them. */
 const ENTRANCES: readonly (readonly [string, TranslationKey])[] = [
   ['car', 'entrance_car'],
   ['dragon', 'entrance_dragon'],

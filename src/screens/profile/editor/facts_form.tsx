@@ -26,10 +26,12 @@ const FIELDS: readonly (readonly [ProfileField, TranslationKey])[] = [
 export const FactsForm = observer(({ editor }: { readonly editor: ProfileEditor }) => {
   const { profile } = editor;
   if (!editor.isLoaded) return null;
-  /** Fields of several lines have a section of their own, with the same title. */
+  /**
+   * A text field for one fact. Fields with several lines are in their own section, whose title replaces the label.
+   */
   const field = (fact: ProfileField, label: TranslationKey, lines = 1) => (
     <TextField
-      // An empty field would look as if there were no value.
+      // Explains that the value is unknown. Otherwise the empty field would look as if there were no value.
       hint={editor.knows(fact) ? undefined : tr('profile_field_kept')}
       isLabelHidden={lines > 1}
       key={fact}

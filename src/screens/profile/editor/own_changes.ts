@@ -10,14 +10,14 @@ import { pendingTasks } from '../../../ui/pending_tasks';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
 import { pictureErrorText } from '../../shared/picture_error';
 
-/** As sharp as phones can show them: without a cover, the profile's photo is as wide as the screen. */
+/** Large enough for a phone's full width: without a cover, the profile shows the photo as wide as the screen. */
 const FULL_SIZE = { side: 1920, keepsAnimationAndAlpha: true };
-/** More compressed than the others, since it is also loaded with each line of a chat. */
+/** Avatars are compressed more than other pictures, because they are also loaded for each line of a chat. */
 export const AVATAR_SIZE = { ...FULL_SIZE, quality: 0.75 };
 export const COVER_SIZE = { ...FULL_SIZE, quality: 0.9 };
 export const PHOTO_SIZE = { ...FULL_SIZE, quality: 0.85 };
 
-/** Changes that the user makes to their own profile on the server, one at a time. */
+/** Runs the user's changes to their own profile one at a time. */
 export class OwnChanges {
   get isBusy(): boolean {
     return pendingTasks.has(this);
@@ -29,15 +29,15 @@ export class OwnChanges {
   }
 
   /**
-   * For changes that the user has already chosen in a dialog: they wait for a pending one instead of
-   * being dropped.
+   * Waits for a pending change, then runs this one. For changes that the user has already confirmed in a dialog,
+   * and that must not be dropped.
    */
   async runInTurn(change: () => Promise<unknown>): Promise<void> {
     while (this.isBusy) await when(() => !this.isBusy);
     await this.run(change);
   }
 
-  /** Lets the user choose a picture. Nothing can be published until it has been resized. */
+  /** Lets the user choose a picture. Blocks other changes until the picture has been resized. */
   async pickPicture(size: PictureLimits): Promise<File | null> {
     const file = await platform.phone.pickImage();
     if (!file) return null;
@@ -71,7 +71,7 @@ export function showOutcome(
   return isDone;
 }
 
-/** Tells screens that show the profile what has changed. */
+/** Notifies the screens that show the profile which part of it has changed. */
 export function notifyViewers(part: ProfilePart): void {
   profileChanges.emit({ nameId: ownMember()?.nameId ?? 0, part });
 }

@@ -44,7 +44,7 @@ interface OwnPostsProps {
   readonly isBusy: boolean;
 }
 
-/** The user's own moments or stories, below the form for a new one. */
+/** A form for a new moment or story, followed by those that the user has already published. */
 export const OwnPosts = observer(({ editor, isBusy }: OwnPostsProps) => {
   const { kind } = editor;
   const { value: posts, isLoaded } = editor.posts;

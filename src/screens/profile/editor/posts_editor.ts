@@ -89,7 +89,8 @@ export class PostsEditor {
       const outcome = await this.posts.add({
         draft: picture ?? text,
         item: { ...readPost(kind, { text, time: tr('owned_now') }), picture: picture ?? '' },
-        // The server may change the text, and a text with a picture comes back with other line endings.
+        // The server may change the text. If the post has a picture, the server also returns different line
+        // endings.
         matches: (post, isAdded) =>
           isAdded ||
           (encodeLines(post.text) === encodeLines(text) &&
@@ -109,7 +110,7 @@ export class PostsEditor {
     });
   }
 
-  /** Clears the published draft, except for what was changed in the meantime. */
+  /** Clears the draft after it was published, but keeps what the user has changed in the meantime. */
   private finishDraft({ text, picture }: Draft): void {
     const now = this.draft;
     this.write({

@@ -29,7 +29,7 @@ afterEach(() => server.end());
 
 const sent = () => server.requestsFor('profile_edit').at(-1);
 
-test('fields that the user cleared and saved stay empty, here and in the room', async () => {
+test('fields that the user clears and saves stay empty in the editor and in the room', async () => {
   await editor.load();
   editor.edit({ background: '', job: '', about: 'One\nTwo', status: 'Busy' });
   server.carryOut('profile_edit', { get: { status: 'error' } });
@@ -46,7 +46,7 @@ test('fields that the user cleared and saved stay empty, here and in the room', 
   expect(model.room.members.find(5)).toMatchObject({ background: '', statusText: 'Busy' });
 });
 
-test("sends the owner's name as the room's server writes it", async () => {
+test("sends the user's name exactly as the room's server wrote it", async () => {
   const name = '<b>Nour</b>';
   await server.room.receive('PRESENCE_STATE', { members: [{ nameId: 5, nickname: name }] });
   await editor.load();
@@ -55,7 +55,7 @@ test("sends the owner's name as the room's server writes it", async () => {
   expect(sent()).toMatchObject({ view: name, nickname: name });
 });
 
-test('nothing can be published until its picture is ready', async () => {
+test("a post can't be published until its picture is ready", async () => {
   const { phone } = server.room.device;
   let finish = (_: File) => {};
   phone.prepareImage = () => new Promise((resolve) => (finish = resolve));
@@ -66,7 +66,7 @@ test('nothing can be published until its picture is ready', async () => {
   expect([editor.isBusy, editor.story.draft.picture]).toEqual([false, phone.picture]);
 });
 
-test('shows saved fields as the server stores them, and keeps what was typed in the meantime', async () => {
+test('shows saved fields as the server has stored them, and keeps text typed in the meantime', async () => {
   await editor.load();
   editor.edit({ job: 'Pilot of *****', status: 'Busy' });
   const stored = { ...NOUR, S12: 'Pilot', S14: 'Free' };
@@ -78,7 +78,7 @@ test('shows saved fields as the server stores them, and keeps what was typed in 
   expect(model.room.members.find(5)).toMatchObject({ statusText: 'Free' });
 });
 
-test('saving keeps changes made elsewhere in the meantime, except to the fields edited here', async () => {
+test('saving keeps changes made on other devices, except in the fields that were edited here', async () => {
   await editor.load();
   editor.edit({ status: 'Busy' });
   server.answers.get = { profitems: [{ ...NOUR, S12: 'Pilot', S13: 'Poems', S14: 'Free' }] };
@@ -86,7 +86,7 @@ test('saving keeps changes made elsewhere in the meantime, except to the fields 
   expect(sent()).toMatchObject({ prof_11: 'Pilot', prof_12: 'Poems', state: 'Busy' });
 });
 
-test('sends only fields that the server has sent or the user has written', async () => {
+test('only sends fields that the server has sent or the user has edited', async () => {
   const { S12: _, ...withoutJob } = NOUR;
   server.answers.get = { profitems: [{ ...withoutJob, S10: null, S13: '' }] };
   await editor.load();
@@ -96,12 +96,12 @@ test('sends only fields that the server has sent or the user has written', async
   expect(sent()).toMatchObject({ state: 'Busy', prof_08: 'Syria', prof_09: '', prof_12: '' });
   expect(sent()).not.toHaveProperty('prof_11');
 
-  // A server with a problem sends nothing, as if there were no profile.
+  // If the server has a problem, it sends an empty reply, as if there were no profile.
   server.answers.get = '';
   await editor.save();
   expect(server.requestsFor('profile_edit')).toHaveLength(1);
 
-  // A less complete reply doesn't remove what an earlier one contained.
+  // An incomplete reply doesn't remove fields that an earlier reply contained.
   server.answers.get = { profitems: [NOUR] };
   await editor.load();
   server.answers.get = { profitems: [withoutJob] };
@@ -113,7 +113,7 @@ test('sends only fields that the server has sent or the user has written', async
 test.each([
   { 'getProfMobs.php': { profitems: [NOUR] } },
   { 'getProfMobs.php': { status: 'error' } },
-])("saves nothing if the newer API doesn't reply and the older one sends %j", async (older) => {
+])("saves nothing if the new API doesn't reply and the old one sends %j", async (older) => {
   server.answers = { ...older, profile_edit: DONE };
   await editor.load();
   editor.edit({ job: 'Pilot' });
@@ -131,7 +131,7 @@ test.each([
   [{ status: 'error' }, { status: 'error' }],
   [{ status: 'error', message: 'Not now' }],
 ] as const)(
-  'after the reply %j, saves only the written fields, since a profile may exist',
+  'after the reply %j, saves only the edited fields, because a profile may exist',
   async (none, older?) => {
     Object.assign(server.answers, { get: none, 'getProfMobs.php': older ?? null });
     model.room.members.change(model.room.members.find(5)!, { statusText: 'Here' });
@@ -149,7 +149,7 @@ test.each([
 );
 
 test.each(['', { status: 'error' }, { profitems: [{ S06: 'Nour' }] }] as const)(
-  'if the newer API sends %j, fields from the older one are saved, too',
+  'if the new API sends %j, the fields from the old API are saved, too',
   async (get) => {
     Object.assign(server.answers, { get, 'getProfMobs.php': { profitems: [NOUR] } });
     await editor.load();
@@ -160,7 +160,7 @@ test.each(['', { status: 'error' }, { profitems: [{ S06: 'Nour' }] }] as const)(
   },
 );
 
-test('uses the id that the profile contains from then on', async () => {
+test('once the profile is loaded, requests use the id that it contains', async () => {
   server.answers.get = { profitems: [{ ...NOUR, S17: '57' }] };
   Object.assign(server.answers, { moment_add: DONE, upload_avatar: { file: { url: 'a.jpg' } } });
   await editor.load();
@@ -173,7 +173,7 @@ test('uses the id that the profile contains from then on', async () => {
   );
 });
 
-test("uploads keep the typed text, and don't undo each other", async () => {
+test("uploading pictures keeps unsaved text, and the uploads don't undo each other", async () => {
   await editor.load();
   editor.edit({ job: 'Pilot' });
   server.answers.upload_avatar = { file: { url: 'new.jpg' } };
@@ -192,7 +192,7 @@ test("uploads keep the typed text, and don't undo each other", async () => {
   expect(editor.profile.job).toBe('Pilot');
 });
 
-test('an uploaded background is also the cover, and is removed from both', async () => {
+test('an uploaded background is also used as the cover, and is removed from both', async () => {
   await editor.load();
   server.answers.upload_cover = { file: { path: 'cover.jpg' } };
   await editor.changeCover();
@@ -223,7 +223,7 @@ test('saves an uploaded background with the other fields while the server still 
   expect([editor.profile.background, sent()]).toMatchObject(['', { back: '', cover: '' }]);
 });
 
-test('a picture that is chosen during an upload is uploaded next', async () => {
+test('a picture chosen during an upload is uploaded next', async () => {
   await editor.load();
   server.answers.upload_avatar = { file: { url: 'new.jpg' } };
   server.answers.upload_cover = { file: { url: 'cover.jpg' } };
@@ -234,14 +234,14 @@ test('a picture that is chosen during an upload is uploaded next', async () => {
   });
 });
 
-test('an upload whose reply contains a file has succeeded, whatever its status', async () => {
+test("an upload succeeds if the reply contains a file, whatever the reply's status", async () => {
   await editor.load();
   server.answers.upload_avatar = { status: 'uploaded', file: { url: 'new.jpg' } };
   await editor.changeAvatar();
   expect(editor.profile.avatar).toBe('https://api.test/users/new.jpg');
 });
 
-test('an upload whose reply contains no file has failed', async () => {
+test('an upload fails if the reply contains no file', async () => {
   await editor.load();
   const { avatar } = editor.profile;
   server.answers.upload_avatar = { ...DONE, file: {} };
@@ -249,7 +249,7 @@ test('an upload whose reply contains no file has failed', async () => {
   expect(editor.profile.avatar).toBe(avatar);
 });
 
-test('a story is published only once, and its draft is kept until then', async () => {
+test('a story is published only once, and its draft is kept until that succeeds', async () => {
   const { story } = editor;
   story.write({ text: ' Sea ' });
   await story.publish();
@@ -270,7 +270,10 @@ const PHOTO = { P01: 'sea.jpg', P02: '1' };
 const MOMENT = { id: '2', text: 'Good morning' };
 const STORY = { id: '3', image_url: 'sun.jpg' };
 
-/** Each change: how it is made, the server's data after it, and where it shows. */
+/**
+ * Each entry has a function that makes a change, the server's data after the change, and where the change is
+ * visible.
+ */
 const CHANGES = [
   {
     action: 'moment_add',
@@ -285,7 +288,7 @@ const CHANGES = [
       await editor.story.addPicture();
       await publish('story', 'One\nTwo');
     },
-    // Texts with a picture come back with other line endings.
+    // If there is a picture, the server returns the text with different line endings.
     after: { story_list: { stories: [{ ...STORY, id: '8', text: 'One\r\nTwo' }, STORY] } },
     shown: () => [editor.story.posts.value.length, editor.story.draft],
     expected: [2, { text: '', picture: null }],
@@ -352,7 +355,7 @@ async function loadAll(): Promise<void> {
 }
 
 test.each(CHANGES)(
-  'if the reply to $action is lost, the reloaded data decides',
+  'if the reply to $action is lost, checks in the reloaded data whether it succeeded',
   async ({ action, make, after, shown, expected }) => {
     await loadAll();
     server.loseReply(action, after);
@@ -363,7 +366,7 @@ test.each(CHANGES)(
 );
 
 test.each(CHANGES)(
-  'reports an unknown outcome if neither a reply to $action nor newer data arrives',
+  'reports an unknown outcome if both the reply to $action and the reloaded data are missing',
   async ({ action, make, shown, expected }) => {
     await loadAll();
     server.loseReply(action, { get: null, moment_list: null, story_list: null });
@@ -376,13 +379,13 @@ test.each(CHANGES)(
   },
 );
 
-test("looks for a moment whose reply was lost before sending it again, and isn't misled by another new one", async () => {
+test('if the reply to a new moment was lost, looks for exactly that moment before sending it again', async () => {
   await loadAll();
   const { moment } = editor;
   const momentsWith = (...moments: object[]) => ({ moments: [...moments, MOMENT] });
   const sent = () => server.requestsFor('moment_add').length;
 
-  // Another device has published a moment in the meantime.
+  // Another device has published a different moment in the meantime.
   server.answers.moment_list = momentsWith({ id: '7', text: 'Hello' });
   await publish('moment', 'Good morning');
   expect([moment.draft.text, moment.posts.value.length, sent()]).toEqual(['Good morning', 2, 1]);
@@ -390,18 +393,18 @@ test("looks for a moment whose reply was lost before sending it again, and isn't
   await moment.publish();
   expect([moment.draft.text, sent()]).toEqual(['Good morning', 1]);
   server.answers.moment_list = momentsWith({ ...MOMENT, id: '8' }, { id: '7', text: 'Hello' });
-  // Even if the user has loaded the list in between.
+  // The moment is found even if the user has reloaded the list in the meantime.
   await moment.posts.load();
   await moment.publish();
   expect([moment.draft.text, moment.posts.value.length, sent()]).toEqual(['', 3, 1]);
 
-  // The same text again, on purpose.
+  // The user publishes the same text again on purpose.
   server.answers.moment_add = DONE;
   await publish('moment', 'Good morning');
   expect([moment.draft.text, sent()]).toEqual(['', 2]);
 });
 
-test('a draft whose reply was lost is cleared when it appears in the list, and can be published again', async () => {
+test('if the reply to a new moment was lost, its draft is cleared when the moment appears in the list', async () => {
   await loadAll();
   await publish('moment', 'Hello');
   expect(editor.moment.draft.text).toBe('Hello');
@@ -412,7 +415,7 @@ test('a draft whose reply was lost is cleared when it appears in the list, and c
   expect(server.requestsFor('moment_add')).toHaveLength(2);
 });
 
-test('a text whose reply was lost can be published again after another one', async () => {
+test('if the reply to a new moment was lost, the same text can be published again after another moment', async () => {
   await loadAll();
   const momentsWith = (...moments: object[]) => ({ moments: [...moments, MOMENT] });
   await publish('moment', 'Hello');
@@ -428,7 +431,7 @@ test('a text whose reply was lost can be published again after another one', asy
   ]);
 });
 
-test('a list that arrives late removes nothing that was added in the meantime', async () => {
+test("a list that arrives late doesn't remove photos added in the meantime", async () => {
   const late: ((answer: JsonObject) => void)[] = [];
   const asLate = () => new Promise<JsonObject>((resolve) => late.push(resolve));
   Object.assign(server.answers, { get: asLate, upload_gallery_image: DONE });
@@ -442,7 +445,7 @@ test('a list that arrives late removes nothing that was added in the meantime', 
 });
 
 test.each(CHANGES)(
-  'shows the result of $action while the server still sends the old data, on other screens, too',
+  'all screens show the result of $action, even while the server still sends the old data',
   async ({ action, make, after, shown, expected }) => {
     await loadAll();
     server.answers[action] = { ...DONE, file: { url: 'new.jpg' } };
@@ -464,7 +467,7 @@ test.each(CHANGES)(
   },
 );
 
-test('shows a first moment, on other screens, too, while the server still says that there is none', async () => {
+test("all screens show the user's first moment, even while the server still says that there is none", async () => {
   Object.assign(server.answers, { moment_list: { status: 'error' }, moment_add: DONE });
   await editor.load();
   await publish('moment', 'Hello');
@@ -484,12 +487,12 @@ test('the next "Save" sends what the user sees, even if the server still sends t
   editor.edit({ status: 'Busy' });
   await editor.save();
   expect(sent()).toMatchObject({ prof_11: 'Pilot', state: 'Busy' });
-  // After a minute, the server's data counts, whatever it is.
+  // After a minute, the server's data is shown, whatever it contains.
   await server.room.device.clock.advance(64_000);
   expect(editor.profile.job).toBe('Poet');
 });
 
-test('an editor that is opened after a save whose reply was lost never restores the old values', async () => {
+test("if the reply to a save was lost, a newly opened editor doesn't restore the old values", async () => {
   await editor.load();
   editor.edit({ job: 'Pilot' });
   server.answers.profile_edit = null;
@@ -504,7 +507,7 @@ test('an editor that is opened after a save whose reply was lost never restores 
   expect(sent()).toMatchObject({ prof_11: 'Pilot', state: 'Busy' });
 });
 
-test('shows both of two new photos while the server sends only one of them', async () => {
+test('shows two new photos even while the server sends only one of them', async () => {
   await loadAll();
   server.answers.upload_gallery_image = DONE;
   await editor.addPhoto();
@@ -523,7 +526,7 @@ test('shows both of two new photos while the server sends only one of them', asy
   expect(await countAfterReload('1', '2')).toBe(2);
 });
 
-test('a photo whose reply was lost is added only once, even if the server sends it late', async () => {
+test("if the reply to an upload was lost, the photo isn't uploaded twice, even if it appears late", async () => {
   await loadAll();
   await editor.addPhoto();
   const again = editor.addPhoto();
@@ -537,7 +540,7 @@ test('a photo whose reply was lost is added only once, even if the server sends 
   ]);
 });
 
-test('text that is written while a post is being published is kept', async () => {
+test('keeps text that is typed while a post is being published', async () => {
   await loadAll();
   server.answers.moment_add = DONE;
   const publishing = publish('moment', 'Hello');
@@ -570,7 +573,7 @@ test.each([
   ['avatar', 'removeAvatar'],
   ['cover', 'removeCover'],
 ] as const)(
-  'removes the %s immediately and without other edits, but confirms it only when others no longer see it',
+  'removes the %s immediately without saving other edits, but only confirms it when others no longer see it',
   async (picture, remove) => {
     const stored = { ...NOUR, S01: 'me.jpg', S25: 'sea.jpg' };
     server.answers.get = { profitems: [stored] };

@@ -36,7 +36,10 @@ import {
 } from './own_changes';
 import { PostsEditor } from './posts_editor';
 
-/** Unsaved changes. A picture can only be removed with them: a new one is uploaded immediately. */
+/**
+ * Unsaved changes. For pictures, the only possible change is to remove them: new pictures are uploaded
+ * immediately.
+ */
 type Edits = Partial<Record<ProfileField, string> & { readonly avatar: ''; readonly cover: '' }>;
 
 const PICTURES = ['avatar', 'cover'] as const;
@@ -44,10 +47,10 @@ type Picture = (typeof PICTURES)[number];
 
 type Unsaved = Readonly<{ edits: Edits } & Record<PostKind, string>>;
 
-/** The user's own profile while it is edited: the server's version, with the user's edits on top. */
+/** The user's own profile in the editor: the server's version with the user's unsaved changes. */
 export class ProfileEditor {
   isLoading = true;
-  /** Saved with the next press of "Save". */
+  /** The changes that will be saved when the user presses "Save". */
   private edits: Edits = {};
   private readonly changes = new OwnChanges();
   private readonly member = ownMember() ?? newMember(model.ownNameId);
@@ -65,7 +68,7 @@ export class ProfileEditor {
     return this.changes.isBusy;
   }
 
-  /** Whether the server has sent the profile, or has said that there is none yet. */
+  /** Whether the server has sent the profile, or has reported that there is none yet. */
   get isLoaded(): boolean {
     return this.stored.isLoaded;
   }
@@ -74,15 +77,18 @@ export class ProfileEditor {
     return this.isLoaded && this.moment.posts.isLoaded && this.story.posts.isLoaded;
   }
 
-  /** The profile as it will be after saving. */
+  /** The profile as it will look after saving. */
   get profile(): Profile {
     return { ...this.stored.value, ...this.edits };
   }
 
-  /** Pictures for a new moment or story are left out: they can't be kept longer than the page. */
+  /**
+   * The user's unsaved input; null if there is none. Doesn't include pictures for a new moment or story, because
+   * they can't be stored beyond the current page.
+   */
   get unsaved(): Unsaved | null {
     const { edits, moment, story } = this;
-    // The user was already told that an uploaded background has been changed, so it doesn't count as unsaved.
+    // The user was already told that an uploaded background was saved, so it doesn't count as unsaved.
     const { background, ...others } = edits;
     const typed = this.isCoverBackground ? others : edits;
     if (isSaved(this.stored.value, typed) && !moment.isWriting && !story.isWriting) return null;
@@ -95,7 +101,10 @@ export class ProfileEditor {
     this.story.write({ text: story });
   }
 
-  /** Whether the field's value is known: the server has sent it, even if empty, or the user has written it. */
+  /**
+   * Whether the field's value is known, because the server has sent it (even if it is empty) or the user has
+   * entered it.
+   */
   knows(field: ProfileField): boolean {
     return this.stored.value.knownFields.has(field) || this.edits[field] !== undefined;
   }
@@ -108,7 +117,10 @@ export class ProfileEditor {
     this.edit({ background, ...(this.isCoverBackground && { cover: '' }) });
   }
 
-  /** An uploaded picture is both cover and background: removed from only one of them, it would still show. */
+  /**
+   * Whether one picture is used as both cover and background, as after an upload. It must be removed from both, or
+   * it would still be visible.
+   */
   private get isCoverBackground(): boolean {
     const { cover, background } = this.profile;
     return cover !== '' && cover === background;
@@ -138,8 +150,8 @@ export class ProfileEditor {
   }
 
   /**
-   * Sends the edits with all other known fields, even empty ones. The profile is reloaded first, so
-   * that changes from another tab or device since the editor was opened aren't overwritten.
+   * Sends the edits together with all other known fields, even empty ones. Reloads the profile first, so that
+   * changes made in another tab or on another device aren't overwritten.
    */
   private async saveEdits(edits: Edits, successKey: TranslationKey): Promise<void> {
     if (!canEditProfile()) {
@@ -171,7 +183,7 @@ export class ProfileEditor {
     );
     const removed = PICTURES.filter((picture) => before[picture] && edits[picture] === '');
     if (!showOutcome(outcome, removed.length > 0 ? null : successKey)) return;
-    // The server may store something other than what was sent.
+    // The server may have stored something different from what was sent.
     const reloaded = await this.stored.load();
     this.stored.write(replaceStale(before, { ...edits, knownFields: new Set(knownFields) }));
     this.discardEdits(edits);
@@ -182,8 +194,8 @@ export class ProfileEditor {
   }
 
   /**
-   * Confirms that a picture was removed only when others no longer see it: some servers keep it, and
-   * some still send it for a while.
+   * Tells the user that a picture was removed, but only when others no longer see it. Some servers keep the
+   * picture, and some still send it for a while.
    */
   private async reportRemoval(
     isStillThere: (now: Profile | null) => boolean,
@@ -226,7 +238,7 @@ export class ProfileEditor {
       const look = { avatar: { avatar: address }, cover: { cover: address, background: address } };
       this.stored.write(replaceStale(before, look[kind]));
       this.discardEdits({ [kind]: '' });
-      // Some servers use it as the background only after that has been saved.
+      // Some servers use the cover as the background only after the background has been saved, too.
       if (kind === 'cover') this.edit({ background: address });
       this.showInRoom();
     });
@@ -239,7 +251,7 @@ export class ProfileEditor {
       const { id } = this.stored.value;
       const failure = 'profile_photo_failed';
       const outcome = await this.photos.add({
-        // Choosing the same picture again creates another file object.
+        // Name and size identify the picture, because choosing it again creates a new file object.
         draft: `${picture.name} ${picture.size}`,
         item: { picture },
         matches: () => true,
@@ -264,7 +276,7 @@ export class ProfileEditor {
     });
   }
 
-  /** Removes the saved edits, unless they have changed in the meantime. */
+  /** Discards edits that have been saved, unless the user has changed them again in the meantime. */
   private discardEdits(saved: Edits): void {
     const remaining = Object.entries(this.edits).filter(
       ([name, value]) => saved[name as keyof Edits] !== value,
@@ -272,7 +284,7 @@ export class ProfileEditor {
     this.edits = Object.fromEntries(remaining);
   }
 
-  /** The user sees the change immediately; the room also learns about it from the server. */
+  /** Shows the change to the user immediately, without waiting until the server sends it to the room. */
   private showInRoom(): void {
     const { avatar, cover, background, status } = this.stored.value;
     const look = { imageUrl: avatar, state: status, back: cover || background };
@@ -281,7 +293,7 @@ export class ProfileEditor {
   }
 }
 
-/** Whether the profile already contains the edits, with texts compared as they are sent. */
+/** Whether the profile already contains the edits. Compares values in the format in which they are sent. */
 function isSaved(profile: Profile, edits: Edits): boolean {
   const sent = (one: Profile) =>
     JSON.stringify([requestFields(one, PROFILE_FIELDS), one.avatar, one.cover]);
@@ -289,8 +301,8 @@ function isSaved(profile: Profile, edits: Edits): boolean {
 }
 
 /**
- * Returns a function that replaces values which the server still sends as they were before with the
- * saved ones.
+ * Returns a function that updates a loaded profile: where the server still sends an old value, the saved value
+ * replaces it.
  */
 function replaceStale(before: Profile, saved: Partial<Profile>): Write<Profile> {
   const names = Object.keys(saved) as (keyof Profile)[];

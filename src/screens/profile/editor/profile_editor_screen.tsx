@@ -19,7 +19,7 @@ import { OwnPhotos } from './own_photos';
 import { OwnPosts } from './own_posts';
 import { ProfileEditor } from './profile_editor';
 
-/** Where the user edits their own profile. */
+/** The screen on which users edit their own profile. */
 export const ProfileEditorScreen = observer(() => {
   const [editor] = useState(() => new ProfileEditor());
   useUnsavedForm('profile', editor);

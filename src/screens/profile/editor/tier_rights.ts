@@ -1,6 +1,6 @@
 import { backgroundPresets } from '../../shared/backgrounds';
 
-/** How many of the app's backgrounds each tier, from 0 to 7, can choose from. */
+/** The number of built-in backgrounds that each tier, from 0 to 7, can choose from. */
 const PRESET_COUNTS = [0, 0, 0, 6, 12, 22, 38, 38];
 const GOLD = 5;
 const DIAMOND = 6;

@@ -3,11 +3,11 @@ import styles from './empty_tab.module.css';
 
 interface EmptyTabProps {
   readonly text: TranslationKey;
-  /** Until the server has replied, it isn't known whether the list is empty. */
+  /** Whether the server has replied. Until then, it isn't known whether the list is empty. */
   readonly isLoaded: boolean;
 }
 
-/** Shown in place of an empty list. */
+/** The message shown instead of an empty list. */
 export function EmptyTab({ text, isLoaded }: EmptyTabProps) {
   return isLoaded && <p className={styles.empty}>{tr(text)}</p>;
 }

@@ -13,7 +13,7 @@ import type { ProfileViewer } from '../profile_viewer';
 import { EmptyTab } from './empty_tab';
 import styles from './moments_tab.module.css';
 
-/** Scrolls with the tab's page, and renders only the moments near the screen. */
+/** The member's moments. The list scrolls with the page, and only renders moments close to the visible area. */
 export const MomentsTab = observer(({ viewer }: { readonly viewer: ProfileViewer }) => {
   const { value: moments, isLoaded } = viewer.posts.moment;
   if (moments.length === 0) return <EmptyTab isLoaded={isLoaded} text="no_moments_yet" />;

@@ -20,7 +20,7 @@ interface OverviewTabProps {
   readonly onShow: (tab: number) => void;
 }
 
-/** The numbers of a profile, and what the person says about themselves. */
+/** A profile's statistics, and what the member has written about themselves. */
 export const OverviewTab = observer(({ viewer, onShow }: OverviewTabProps) => {
   const { profile, photos, isLoaded } = viewer;
   const { moment: moments, story: stories } = viewer.posts;
@@ -50,7 +50,7 @@ export const OverviewTab = observer(({ viewer, onShow }: OverviewTabProps) => {
           run={() => onShow(4)}
         />
         <TabLink
-          // Known before the photos have loaded if the room already has one of them.
+          // If the room already knows a photo of the member, show the count before all photos have been loaded.
           count={(photos.isLoaded || photos.value.length > 0) && photos.value.length}
           icon={photosIcon}
           label="profile_stat_photos"
@@ -72,7 +72,7 @@ interface Labeled {
   readonly label: TranslationKey;
 }
 
-/** False until the server has sent it. */
+/** The number of items, or false until the server has sent it. */
 type KnownCount = number | false;
 
 const countText = (count: KnownCount) => (count === false ? '—' : count);
