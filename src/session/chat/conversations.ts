@@ -141,7 +141,12 @@ class Conversations {
   isUnreadWith(peer: Peer): boolean {
     const id = conversationWith(peer)?.id;
     return model.room.privateLines.rows.some(
-      (line) => line.kind === 'message' && line.conversationId === id && line.isUnseen,
+      (line) =>
+        line.kind === 'message' &&
+        line.conversationId === id &&
+        line.isUnseen &&
+        // An own message that failed also counts as unseen.
+        line.delivery === null,
     );
   }
 

@@ -11,6 +11,7 @@ import { hasLeft, reachableIdOf } from '../members/peers';
 import { openRoomScreen } from '../room_screen';
 import { addMember, TestRoom } from '../testing';
 import { conversations } from './conversations';
+import { updateDelivery } from './delivery';
 import { removePrivateLines } from './private_lines';
 import { pullPrivateMessages } from './private_messages';
 import { addPrivateMessage, peer } from './testing';
@@ -257,6 +258,14 @@ test('the screen reader announces up to ten strangers, and each only once until 
   );
   await say(guest('G1', 1), 101, 'Hi');
   expect(sayAloud).toHaveBeenCalledTimes(11);
+});
+
+test("the screen reader announces the peer's first message even after an own one has failed", async () => {
+  addPrivateMessage(peer('Sara', 8), { clientId: 'a', delivery: { state: 'sending' } });
+  updateDelivery('a', { state: 'unanswered' });
+  vi.mocked(sayAloud).mockClear();
+  await room.receive('DM_MSG', FROM_SARA);
+  expect(sayAloud).toHaveBeenCalledOnce();
 });
 
 test("somebody in another room with a guest's name gets a separate conversation", async () => {
