@@ -49,9 +49,9 @@ const RECHECK_DELAYS_MS = [1000, 2000, 4000, 6000];
  * some of the data during a refresh, the old data is kept and the refresh resolves with false.
  */
 class Account extends Refreshable<boolean> {
-  /** The signed-in user; null if nobody is signed in. */
+  /** The signed-in user; null if nobody is signed in, and until the stored session has been read. */
   user: User | null = null;
-  /** What the user owns; null until the server has sent it. */
+  /** What the user owns. Its value is null until the server has sent it. */
   entitlementsState = this.newEntitlementsState('');
   private token = '';
   /**

@@ -37,7 +37,7 @@ export interface Phone {
    * for use.
    */
   probeMedia(request: MediaRequest): Promise<void>;
-  /** Lets the user pick a picture. Resolves with null if they pick none. */
+  /** Lets the user pick a picture. If they pick none, it resolves with null, or in some browsers never. */
   pickImage(): Promise<File | null>;
   /**
    * Prepares a picture for sending: scales it down and removes metadata, such as where it was taken, but

@@ -84,7 +84,7 @@ function DialogLayer({ dialog, covered }: DialogLayerProps) {
  * than answering a question.
  */
 function hasMuchText(dialog: HTMLElement | null): boolean {
-  // The input is already being sent, so closing the dialog doesn't discard it.
+  // The input is already being sent. It is lost only if the request fails after the dialog was closed.
   if (dialog?.querySelector('form[aria-busy=true]')) return false;
   const fields = [...(dialog?.querySelectorAll('input, textarea') ?? [])].filter(isTextField);
   const filled = fields.filter(({ value }) => value.trim() !== '');

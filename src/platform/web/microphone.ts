@@ -28,7 +28,7 @@ export async function openMicrophone(
       await context.audioWorklet.addModule(worklet);
       const microphone = new AudioWorkletNode(context, 'microphone', { channelCount: 1 });
       microphone.port.postMessage(port, [port]);
-      // Browsers process a node only if it is connected to an output. This node outputs silence.
+      // Some browsers process a node only if it is connected to an output. This node outputs silence.
       source.connect(microphone).connect(context.destination);
     }
   } catch (error) {

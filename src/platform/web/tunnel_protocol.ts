@@ -17,14 +17,11 @@ export type TunnelEvent =
   | { readonly type: 'marked'; readonly sent: number }
   | EndEvent;
 
-/** Messages from a page that receives audio, as words separated by spaces. */
+/** Messages from a page that is connected to the voice relay, as words separated by spaces. */
 export type SoundCommand =
   /** Whether the page wants all audio, or only a sign from time to time that the relay is still there. */
   | readonly ['all' | 'signs']
   /** Whether the audio should yield to all other traffic, or be sent completely. */
   | readonly ['yield' | 'whole']
-  /**
-   * Requests a confirmation once all earlier data has arrived. `sent` is the total number of bytes sent
-   * so far.
-   */
+  /** Requests a confirmation once all earlier data has arrived. `sent` identifies the mark. */
   | readonly ['mark', sent: number];

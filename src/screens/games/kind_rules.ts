@@ -11,7 +11,7 @@ interface KindRules {
   readonly needsRejoin: boolean;
   /** The reason that is sent with the request to leave a table. */
   readonly leaveReason: string;
-  /** The notices about entering and leaving a table. */
+  /** The texts about entering and leaving a table, its end, and invitations to it. */
   readonly messages: {
     readonly createFailed: TranslationKey;
     readonly joinFailed: TranslationKey;

@@ -3,7 +3,7 @@ import { dirAndLang, direction } from '../../i18n/direction';
 import { translations } from '../../i18n/translations';
 import { searchKey } from '../../text/search_key';
 
-/** Country codes by the Arabic country names that occur in network names. */
+/** Country codes by the Arabic names that servers use, for networks and for people's countries. */
 const ARABIC_NAMES: Readonly<Record<string, string>> = {
   سوريا: 'SY',
   سوريه: 'SY',

@@ -4,7 +4,7 @@ import { type JsonObject, textOf } from '../../text/lenient_json';
 import { opaqueColor } from '../../ui/colors';
 import { LOCKS, TALK_POLICIES } from './settings_reader';
 
-/** Separates the lines of the welcome text on the server. */
+/** Separates the lines of a plain welcome text on the server. One in HTML has `<br>`. */
 const LINE_BREAK = '↕↕↕';
 
 const digit = (isOn: boolean) => (isOn ? '1' : '0');

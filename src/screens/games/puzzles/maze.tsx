@@ -38,7 +38,7 @@ function directions() {
 
 const newGame = () => ({ place: { row: 0, column: 0 }, moves: 0 });
 
-/** A maze in which the user has to reach the green flag. */
+/** A maze in which the user has to reach the flag on the green cell. */
 export const Maze = observer(() => {
   const [{ place, moves }, setGame] = useSavedGame('maze', newGame);
   const move = (rows: number, columns: number) => {
