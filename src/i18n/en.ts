@@ -1158,7 +1158,7 @@ export const en = {
 
   profile_center_avatar: 'Picture',
   profile_center_avatar_note: 'Your account picture can’t be changed here yet.',
-  profile_center_devices: 'Devices',
+  profile_center_devices: 'Devices and sessions',
   profile_center_device_end: 'Sign out device',
   profile_center_device_ended: 'Device signed out',
   profile_center_device_this: 'This device',
