@@ -30,7 +30,7 @@ export interface Phone {
   copyText(text: string): Promise<void>;
   openLink(url: string): void;
   keepScreenOn(on: boolean): Promise<void>;
-  /** Calls the listener with whether the app is in the foreground: immediately, and after each change. */
+  /** Tells the listener whether the app is in the foreground: immediately, and after each change. */
   onForegroundChange(listener: (foreground: boolean) => void): void;
   /**
    * Tests access by opening the microphone or camera briefly. Rejects with the same errors as opening it

@@ -127,7 +127,7 @@ export const deviceIdentity = {
     return model.trustPayload === '' ? {} : objectOf(JSON.parse(model.trustPayload));
   },
 
-  /** The short form that is sent with every authentication; "" before `initialize`. */
+  /** A short form of the device's identity, sent with every authentication; "" before `initialize`. */
   hostInfo(): string {
     if (model.trustPayload === '') return '';
     const payload = deviceIdentity.payload();

@@ -29,7 +29,7 @@ const refreshStates = perOwner<RoomSession, RefreshState>(() => ({
   scheduled: [],
 }));
 
-/** Called after each member list, whether or not it was requested. */
+/** Delays the next request for the member list. Call this whenever a list arrives, requested or not. */
 export function pauseAfterList(session: RoomSession): void {
   const { size } = model.room.members;
   const state = refreshStates(session);

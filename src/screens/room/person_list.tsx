@@ -9,9 +9,9 @@ interface Layout {
 }
 
 /**
- * A list of people with buttons for responding to them. When somebody is added or removed, the user
- * may be about to tap a row that moves at that moment. So rows that are new in their place are pale
- * and ignore taps for a moment. Keyboards and screen readers can use them immediately.
+ * A list of people with buttons for responding to them. When somebody is added or removed, rows move,
+ * and the user might tap the wrong one. So rows that have just appeared or moved are dimmed and ignore
+ * taps for a moment. Keyboards and screen readers can use them immediately.
  */
 export class PersonList extends Component<ComponentProps<'ul'>> {
   private readonly list = createRef<HTMLUListElement>();

@@ -7,7 +7,7 @@ import { roomVoice } from '../mic/room_voice';
 import { confirmOwnState, sendOwnState } from '../own_state';
 import type { MessageHandlers } from '../room_session';
 
-/** Handles changes that members make to themselves: their mutes, camera and status. */
+/** Handles changes that members make to their own state: muting, camera and status. */
 export const ownStatusHandlers: MessageHandlers = {
   ROOM_SELF_STATE_EVENT(data) {
     const nameId = integerOf(data.nameId);

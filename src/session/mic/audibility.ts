@@ -5,9 +5,9 @@ import { model } from '../../model/model';
 import { isMicConnected } from './own_turn';
 import { type RoomVoice, roomVoice } from './room_voice';
 
-/** Whether the room hears the user on the mic, and the text that tells them. */
+/** Whether the others hear the user on the mic, and the text that explains this to the user. */
 export interface Audibility {
-  /** 'unheard' if the user may not know that nobody hears them. */
+  /** 'unheard' if nobody hears the user, who might not be aware of it. */
   readonly state: 'heard' | 'muted' | 'unheard';
   readonly textKey: TranslationKey;
 }

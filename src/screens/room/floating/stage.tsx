@@ -13,7 +13,8 @@ export function Stage({ children }: { readonly children: ReactNode }) {
   useLayoutEffect(() => {
     const { current: element } = stage;
     if (!element) return;
-    // Adds the height of a notice that is shown below, so that notices don't cause windows to fold.
+    // A notice below makes this area smaller. Its height is added back, so that windows don't fold
+    // whenever a notice appears.
     const measure = () => windows.setHeight(element.offsetHeight + noticeHeight());
     const observer = new ResizeObserver(measure);
     observer.observe(element);
