@@ -1,4 +1,4 @@
-import { subnetOf } from '../src/text/ip_subnet';
+import { customerSubnetOf } from '../src/text/ip_subnet';
 
 /** Limits what is in use at the same time, in total and for each client's network. */
 export class Limits {
@@ -9,7 +9,7 @@ export class Limits {
 
   /** Takes some places and returns a function that releases them; undefined if too few are left for the client. */
   acquire(address: string, places = 1): (() => void) | undefined {
-    const client = subnetOf(address);
+    const client = customerSubnetOf(address);
     const count = (this.countByClient.get(client) ?? 0) + places;
     // A whole mobile network may share one address, so clients have no fixed limit. But each must leave as
     // many places free as it uses, so there are always some left for new clients.

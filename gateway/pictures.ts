@@ -2,7 +2,7 @@ import { createReadStream } from 'node:fs';
 import type { FastifyInstance } from 'fastify';
 import { decodedSize, MAX_DECODED_BYTES } from '../src/platform/pictures/decoded_size';
 import { PICTURE_TYPES, pictureType } from '../src/platform/pictures/picture_type';
-import { subnetOf } from '../src/text/ip_subnet';
+import { customerSubnetOf } from '../src/text/ip_subnet';
 import { admit } from './admission';
 import { Failure } from './failure';
 import { sendFailure } from './http_tunnel';
@@ -85,7 +85,8 @@ class Pictures {
     if (pending) {
       return pending.catch((error) => {
         const isLimitOfOther =
-          error instanceof TooManyPictures && subnetOf(error.client) !== subnetOf(client);
+          error instanceof TooManyPictures &&
+          customerSubnetOf(error.client) !== customerSubnetOf(client);
         if (isLimitOfOther) return this.loadOnce(url, client);
         throw error;
       });

@@ -1,4 +1,4 @@
-import { subnetOf } from '../../src/text/ip_subnet';
+import { customerSubnetOf } from '../../src/text/ip_subnet';
 import { Refusal } from '../protocol/refusal';
 import type { Member } from './member';
 import { allowsMicOrCamera, type RoomSettings } from './settings';
@@ -168,7 +168,7 @@ export class Mic {
   private queuePositionFor(member: Member): number {
     const countByNetwork = new Map<string, number>();
     const roundOf = ({ origin }: Member) => {
-      const network = subnetOf(origin.address);
+      const network = customerSubnetOf(origin.address);
       const ahead = countByNetwork.get(network) ?? 0;
       countByNetwork.set(network, ahead + 1);
       return Math.floor(ahead / MEMBERS_PER_ROUND);

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { subnetOf } from '../../src/text/ip_subnet';
+import { customerSubnetOf } from '../../src/text/ip_subnet';
 import { Refusal } from '../protocol/refusal';
 import type { Origin } from '../rooms/member';
 import { type Allowance, type Bucket, RateLimiter } from '../shared/rate_limiter';
@@ -36,7 +36,7 @@ export class PasswordThrottle {
     password: string,
     find: () => T | false | undefined,
   ): T | undefined {
-    const network = subnetOf(address);
+    const network = customerSubnetOf(address);
     const localKey = `${secret} from ${network}`;
     const hash = createHash('sha256').update(`${localKey}: ${password}`).digest('base64');
     // Clients that reconnect automatically repeat their saved password, which doesn't count as a new guess.

@@ -1,4 +1,4 @@
-import { subnetOf } from '../../src/text/ip_subnet';
+import { customerSubnetOf } from '../../src/text/ip_subnet';
 import { Refusal } from '../protocol/refusal';
 import { type Allowance, type Bucket, RateLimiter, scaleAllowance } from '../shared/rate_limiter';
 import { RecentMap } from '../shared/recent_map';
@@ -94,7 +94,7 @@ export class RateLimits {
   private arrivalOf({ nameId, origin }: Sender): Arrival {
     const isRegistered = typeof nameId === 'number' && nameId < FIRST_GUEST_ID;
     if (isRegistered) return { at: 0 };
-    const arrival = this.arrivals.get(nameId) ?? this.arrive(subnetOf(origin.address));
+    const arrival = this.arrivals.get(nameId) ?? this.arrive(customerSubnetOf(origin.address));
     this.arrivals.set(nameId, arrival);
     return arrival;
   }

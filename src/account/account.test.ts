@@ -57,7 +57,7 @@ test('the user stays signed in after a restart, even offline', async () => {
 
 test("the balance is available only for the account's own names", async () => {
   await signIn();
-  const balances = () => [7, 8].map((nameId) => account.balanceOf(nameId));
+  const balances = () => [7, 8].map((nameId) => account.balanceForGiftsFrom(nameId));
   expect(balances()).toEqual([50, null]);
   wallet.apply({ balanceAfter: 30 }, 8);
   expect(balances()).toEqual([null, 30]);

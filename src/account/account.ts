@@ -81,7 +81,7 @@ class Account extends Refreshable<boolean> {
    * Returns the balance that pays for gifts sent under this name; null if unknown. The account pays only
    * for its own names, not for guests or for users of somebody else's name.
    */
-  balanceOf(nameId: number): number | null {
+  balanceForGiftsFrom(nameId: number): number | null {
     const isOwn = this.entitlements?.names.some((name) => name.nameId === nameId);
     const isPayer = wallet.payer === null ? isOwn : wallet.payer === nameId;
     return isPayer ? wallet.balance : null;

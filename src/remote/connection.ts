@@ -131,7 +131,7 @@ export class Connection {
     if (frames.invalidLength !== null) {
       this.drop(new OperationFailure(`Invalid V2 frame length: ${frames.invalidLength}`));
     }
-    void this.deliver();
+    void this.deliverReceived();
   }
 
   /**
@@ -144,7 +144,7 @@ export class Connection {
       serverConfig.expire();
       socket.destroy();
       this.undelivered.push(failure);
-      void this.deliver();
+      void this.deliverReceived();
     }
   }
 
@@ -156,7 +156,7 @@ export class Connection {
     return socket;
   }
 
-  private async deliver(): Promise<void> {
+  private async deliverReceived(): Promise<void> {
     if (this.isDelivering) {
       return;
     }

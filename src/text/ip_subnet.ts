@@ -7,7 +7,7 @@ export function plainAddress(address: string): string {
  * Returns an IPv4 address unchanged, but only the first 48 bits of an IPv6 address, because a
  * single customer can use all addresses that begin with them.
  */
-export function subnetOf(address: string): string {
+export function customerSubnetOf(address: string): string {
   return prefixOf(address, 3);
 }
 

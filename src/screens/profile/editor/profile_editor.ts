@@ -187,7 +187,7 @@ export class ProfileEditor {
     const reloaded = await this.stored.load();
     this.stored.write(replaceStale(before, { ...edits, knownFields: new Set(knownFields) }));
     this.discardEdits(edits);
-    this.showInRoom();
+    this.updateOtherScreens();
     const isStillThere = (now: Profile | null) =>
       removed.some((picture) => now?.[picture] === before[picture]);
     if (removed.length > 0) void this.reportRemoval(isStillThere, reloaded, successKey);
@@ -205,7 +205,7 @@ export class ProfileEditor {
     if (isStillThere(reloaded)) {
       await sleep(platform.clock, SERVER_LAG_MS);
       if (isStillThere(await this.stored.load())) {
-        this.showInRoom();
+        this.updateOtherScreens();
         showFailure(tr('profile_note'), tr('profile_picture_kept'));
         return;
       }
@@ -240,7 +240,7 @@ export class ProfileEditor {
       this.discardEdits({ [kind]: '' });
       // Some servers use the cover as the background only after the background has been saved, too.
       if (kind === 'cover') this.edit({ background: address });
-      this.showInRoom();
+      this.updateOtherScreens();
     });
   }
 
@@ -285,7 +285,7 @@ export class ProfileEditor {
   }
 
   /** Shows the change to the user immediately, without waiting until the server sends it to the room. */
-  private showInRoom(): void {
+  private updateOtherScreens(): void {
     const { avatar, cover, background, status } = this.stored.value;
     const look = { imageUrl: avatar, state: status, back: cover || background };
     updateProfile(this.member.nameId, look);

@@ -84,7 +84,7 @@ export const RoomWindow = observer((props: RoomWindowProps) => {
             <WindowHeaderButton
               icon={isFolded ? down : up}
               label={tr(isFolded ? 'window_unfold' : 'window_fold')}
-              onPress={() => (isFolded ? windows.unfold(name) : windows.fold())}
+              onPress={() => (isFolded ? windows.unfold(name) : windows.foldAll())}
             />
           )}
           {!(hasSpace && isFolded) && (

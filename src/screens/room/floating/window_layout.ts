@@ -54,7 +54,7 @@ export class WindowLayout {
   }
 
   /** Folds all windows. No other window unfolds instead, because the user wants more space. */
-  fold(): void {
+  foldAll(): void {
     this.unfolded = [];
   }
 

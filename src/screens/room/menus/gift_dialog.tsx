@@ -36,7 +36,7 @@ const GiftForm = observer(({ receiver, onClose }: GiftFormProps) => {
   const [chosen, setChosen] = useState<(typeof GIFTS)[number]>(GIFTS[0]);
   const uncertainPaymentText = useUnconfirmedPaymentText(chosen);
   const nickname = shownNick(receiver.nickname);
-  const balance = account.balanceOf(model.ownNameId);
+  const balance = account.balanceForGiftsFrom(model.ownNameId);
   // The balance may have changed in another tab.
   useEffect(() => void account.refresh(), []);
   const send = async () => {
