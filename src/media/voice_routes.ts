@@ -94,8 +94,8 @@ export function chooseVoiceRoutes(
   const seats = room.seats.flatMap((nameId, index) =>
     nameId !== null && routeOf(nameId) === 'seat' ? [index + 1] : [],
   );
-  // If the only speaker is already heard in a private call, the relay is muted: it can't leave a single
-  // speaker out of its stream.
+  // If the only speaker who isn't muted is already heard in a private call, the relay is muted: it can't
+  // leave a single speaker out of its stream.
   const unmuted = others.filter((nameId) => !room.mutedSpeakers.includes(nameId));
   const isOnlyCallAudible = unmuted.length > 0 && unmuted.every(isInCall);
 

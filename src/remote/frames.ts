@@ -22,7 +22,7 @@ export function encodeFrame(text: string): Uint8Array {
  * array.
  */
 export class FrameReader {
-  /** Set if the length of a frame was outside the limit. The rest of the stream can't be read. */
+  /** Set if a frame was empty or longer than the limit. The rest of the stream can't be read. */
   invalidLength: number | null = null;
   /** The number of payloads that were not valid JSON in UTF-8. Other frames are not affected. */
   droppedFrames = 0;

@@ -8,7 +8,7 @@ interface Alert {
   /** One of the app's own sounds. */
   readonly sound: string;
   readonly isMuted: boolean;
-  /** Whether the notification appears without sound or vibration, because the user was alerted too often. */
+  /** Whether the alert makes no sound or vibration, because the user was alerted too often. */
   readonly isSilent?: boolean;
   /**
    * The notification to show; null if the user already sees what the alert is about, such as a message on

@@ -43,7 +43,10 @@ export function plainText(html: string): string {
   return readText(html, false);
 }
 
-/** The code of the first smile in a line; "" if there is none or the first one is animated. */
+/**
+ * The first smile code in a line, such as ":7."; "" if there is none or its smile is animated. Emoticons
+ * such as ":)" don't count.
+ */
 export function firstSmileCode(html: string): string {
   const code = plainTextWithSmiles(html).match(SMILE_CODES)?.[0] ?? '';
   return isAnimatedSmile(Number(code.slice(1, -1))) ? '' : code;

@@ -57,9 +57,9 @@ export function smilePath(id: number): string {
 }
 
 /**
- * Other clients recognize smile codes even directly after a word. If typed text only looks like a
- * smile code, as in "Total:25." or "10:30.", this breaks it up with an invisible character. The
- * codes of smiles picked from the panel stay unchanged.
+ * Smile codes are recognized even directly after a word, and by other clients even in a time. If typed
+ * text only looks like a smile code, as in "Total:25." or "10:30.", this breaks it up with an invisible
+ * character. The codes of smiles picked from the panel stay unchanged.
  */
 export function breakUpTypedCodes(text: string, picked: readonly number[] = []): string {
   return text.replace(/(?<=[\p{L}\p{M}\p{N}]):(\d{1,3})\./gu, (code, number) =>

@@ -18,7 +18,8 @@ interface Change {
 }
 
 /**
- * Saves the storage areas in the browser's database. If storage is blocked, areas exist only in memory.
+ * Saves the storage areas in the browser's database, and those of a single tab in its session storage.
+ * If storage is blocked, areas exist only in memory.
  * The same applies to encrypted areas on a page without TLS, where browsers don't offer encryption.
  */
 export class WebDeviceStorage implements DeviceStorage {

@@ -61,7 +61,7 @@ export async function closeConversation(conversation: Conversation): Promise<voi
 
 const isMessage = ({ kind }: PrivateLine) => kind === 'message';
 
-/** Warns if some of the lines have not been sent yet. */
+/** The warning if some of the lines are still waiting to be sent, otherwise false. */
 const unsentWarning = (lines: readonly PrivateLine[]) =>
   lines.some(isUnsent) && tr('confirm_exit_unsent');
 

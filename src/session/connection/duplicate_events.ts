@@ -27,7 +27,7 @@ function eventKey(op: string, data: JsonObject): string {
   if (eventId) return eventId;
   const scope = `${op}:${textOf(data.roomNo ?? model.room.number)}`;
   const seq = textOf(data.seq);
-  // Servers that don't number their events send 0.
+  // Servers that don't number their events send 0 or nothing.
   if (seq && seq !== '0') return `${scope}:${seq}`;
   if (ID_ONLY_EVENTS.has(op)) return '';
   const kind = textOf(firstOf(data, 'type', 'status', 'action', 'kind'));

@@ -41,7 +41,8 @@ export function allowAlert(kind: AlertKind, person: Person): boolean {
   const recent = recentAlerts(model.room);
   recent.alerts = recent.alerts.filter(({ time }) => timeSince(platform.clock, time) < WINDOW_MS);
   const sameKind = recent.alerts.filter((one) => one.kind === kind && one.group === group);
-  // People who have already alerted the user may continue to write, since the user can ignore them.
+  // Further messages from somebody who has already alerted the user may alert them, too, since the
+  // user can ignore this person.
   const isWriting = kind === 'message' || kind === 'mention';
   if (isWriting && sameKind.some((one) => one.personKey === personKey)) return true;
   if (sameKind.length >= MAX_ALERTS[kind]) return false;

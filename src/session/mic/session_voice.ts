@@ -181,7 +181,7 @@ export class SessionVoice implements RoomVoice {
     );
   }
 
-  /** Tells the user if the microphone is open but the phone sends nothing. */
+  /** Tells the user if the microphone is open and not muted, but delivers nothing. */
   private checkTransmission(scope: Scope): void {
     const before = this.client.traffic.capturedFrames;
     scope.after(SILENCE_CHECK_MS, () => {
