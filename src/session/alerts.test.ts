@@ -71,7 +71,7 @@ const inAnotherTab = (where: { number?: string; nickname?: string }) => async ()
 
 test.each([
   // The notification about the mention remains, since its line was not on screen.
-  ['that has the room', async () => {}, ['Sara']],
+  ['that is in the room', async () => {}, ['Sara']],
   [
     'that has lost the room to another tab',
     async () => room.device.instanceLocks.loseAll(),

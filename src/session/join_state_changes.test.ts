@@ -41,13 +41,13 @@ test.each<[string, JoinState, JoinEvent, JoinState]>([
     { kind: 'entering' },
   ],
   [
-    'a returning user knocks again if nobody has opened the door',
+    'a reconnecting user knocks again if nobody has opened the door',
     { ...DOOR, isReturning: true },
     LATE[3]!,
     cutOff(INSIDE),
   ],
   [
-    'rejoining returns a user who was waiting at the door to the door',
+    'a user who was waiting at the door returns to the door when rejoining',
     cutOff(DOOR),
     { type: 'rejoining' },
     cutOff(DOOR, 'returning'),

@@ -28,7 +28,7 @@ const list = (own: string, other: string) =>
     ],
   });
 
-test('recognizes a person in whatever form the server sends their name, and sends it back unchanged', async () => {
+test('recognizes a person however the server writes their name, and sends the name back in the same form', async () => {
   room.server.answers.ROOM_MOD = () => ['ROOM_MOD_OK', {}];
   room.server.answers.CHAT_CONTROL = () => ['CHAT_CONTROL_OK', {}];
   for (const [index, nickname] of FORMS.entries()) {

@@ -42,7 +42,7 @@ test.each([
   ['Abu Omar', 'Abu Omar'],
   ['', 'Abu  Ali'],
 ])(
-  'a user who entered as "Abu  Ali", and whom the server calls %j, signs in as %j the next time',
+  'after entering as "Abu  Ali", a user whom the server calls %j uses the name %j the next time',
   (nickname, name) => {
     model.ownNickname = 'Abu  Ali';
     syncOwnMember(5, { nickname }, {});

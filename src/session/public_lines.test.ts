@@ -14,7 +14,7 @@ test.each([
   ['many', 30_000, 'Hi', 10_000],
   ['long', 500, 'x'.repeat(100_000), 40],
 ])(
-  'after %s lines, keeps only as many of the newest as fit in the memory of a phone',
+  "after %s lines, the chat keeps only as many of the newest lines as fit in a phone's memory",
   (_, count, body, least) => {
     for (let i = 1; i <= count; i++) appendPublicLine(publicMessage({ body, messageId: `${i}` }));
     const { rows } = model.room.publicLines;

@@ -17,7 +17,7 @@ test.each<[string, string, 'roomEvent' | 'cleared', number, number]>([
   ['Sara left', 'Sara left', 'roomEvent', 1000, 2],
   ['Sara left', 'Sara left', 'cleared', 0, 2],
 ])(
-  'the message %j, followed by %j (%s) after %i ms, results in %i chat lines',
+  'a notice that is repeated within a second is shown once: %j, followed by %j (%s) after %i ms, adds %i lines',
   async (first, second, kind, milliseconds, count) => {
     appendSystemLine(first);
     await room.device.clock.advance(milliseconds);
@@ -38,7 +38,7 @@ test('reports a restored connection at most once every 15 s, in every language',
   await translations.use('en');
 });
 
-test('a new connection may repeat the lines of the previous one', async () => {
+test('after a reconnect, the same notice can appear again immediately', async () => {
   appendReconnectNotice();
   await room.connect();
   appendReconnectNotice();

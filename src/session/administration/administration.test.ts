@@ -17,7 +17,7 @@ beforeEach(async () => {
 
 const nobody = { name: '', ip: '', device: '', cpu: '', country: '' };
 
-test("translates the notice that writing was stopped or allowed, and shows other notices as the server's text", async () => {
+test("shows in the user's language that writing was stopped or allowed for everybody", async () => {
   const lock = { kind: 'Owner_Write_Lock', actorNickname: 'Ali', message: 'تم <b>إيقاف</b> <3' };
   for (const action of ['owner_write_lock_on', 'owner_write_lock_off', 'owner_write_lock_soon']) {
     await room.receive('ROOM_ADMIN_EVENT', { ...lock, action });
@@ -35,7 +35,7 @@ test('notifies the administration panel of every change and its kind', async () 
   expect(room.texts).toEqual([]);
 });
 
-test('a reply with an unexpected name does not count as a reply to the request', async () => {
+test('a reply of an unexpected type does not confirm the request', async () => {
   const { answers } = room.server;
   const read = () => fetchAdministrationPage('logs', 2, 100);
   answers.ROOM_ADMIN_DATA_GET = () => ['ROOM_ADMIN_DATA_STATE', { items: [] }];

@@ -30,12 +30,15 @@ test.each<[number, readonly number[], string, string]>([
   [2, [6], '', 'bans'],
   [2, [14], '', 'reports'],
   [0, [], '', ''],
-])('rank %i with the rights %j from "%s" opens: %s', (rank, places, source, expected) => {
-  become(rank, places, source);
-  const opened = Object.entries(canOpen).filter(([, mayOpen]) => mayOpen());
-  expect(opened.map(([part]) => part).join(' ')).toBe(expected);
-  expect(canOpenAdministration()).toBe(expected !== '');
-});
+])(
+  'the user\'s authority decides which administration screens open: rank %i with the rights %j from "%s" opens: %s',
+  (rank, places, source, expected) => {
+    become(rank, places, source);
+    const opened = Object.entries(canOpen).filter(([, mayOpen]) => mayOpen());
+    expect(opened.map(([part]) => part).join(' ')).toBe(expected);
+    expect(canOpenAdministration()).toBe(expected !== '');
+  },
+);
 
 test.each<[number, readonly number[], readonly number[]]>([
   [10, [], [1, 2, 3, 4]],
@@ -43,10 +46,13 @@ test.each<[number, readonly number[], readonly number[]]>([
   [9, [8, 10], [2]],
   [5, [9, 10, 11, 12], []],
   [3, [8, 9, 12], [1, 4]],
-])('rank %i with the rights %j manages the ranks %j', (rank, places, expected) => {
-  become(rank, places);
-  expect([0, 1, 2, 3, 4, 5].filter(canManageRank)).toEqual(expected);
-});
+])(
+  'a user with the rank %i and the rights %j can manage staff with the ranks %j',
+  (rank, places, expected) => {
+    become(rank, places);
+    expect([0, 1, 2, 3, 4, 5].filter(canManageRank)).toEqual(expected);
+  },
+);
 
 test("nobody can grant a right that they lack or that the rank can't have", () => {
   const grantable = (rank: number) =>

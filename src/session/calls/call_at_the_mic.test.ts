@@ -54,7 +54,7 @@ function isHeard(): boolean {
   return voice.capturing && !voice.inputMuted;
 }
 
-test('the room does not hear a call, unless the user unmutes the microphone for the room', async () => {
+test('during a call the room does not hear the user, unless they unmute the microphone for the room', async () => {
   await report(NOUR);
   expect(isHeard()).toBe(true);
   await talk();
@@ -100,7 +100,7 @@ test('a call that ends while the connection is lost does not unmute the micropho
   expect(model.room.isOwnMicMuted).toBe(true);
 });
 
-test('a user who gets the mic during a call is muted, even if the room could hear them before', async () => {
+test('a user who gets the mic during a call is muted for the room, even if they had unmuted an earlier turn', async () => {
   await talk();
   await report(NOUR);
   expect([voice.capturing, isHeard()]).toEqual([true, false]);
@@ -133,7 +133,7 @@ test('the room does not hear a call that continues after a reload', async () => 
 });
 
 test.each([{ byForce: false }, { byForce: true }])(
-  'a user who speaks in another tab is muted in this one until they unmute themselves (%j)',
+  'a user who starts speaking in another tab is muted in this tab until they unmute themselves (%j)',
   async (how) => {
     const { clock, instanceLocks } = room.device;
     await report(NOUR);

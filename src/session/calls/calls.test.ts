@@ -89,7 +89,7 @@ test.each([
   ['the server', () => event('accepted', { media: 'video', fromNameId: 8, toNameId: 5 })],
   ['the other phone', () => offer('video')],
 ])(
-  "a voice call becomes a video call when %s announces one, but the user's camera stays off",
+  "a voice call becomes a video call when %s announces video, but the user's camera stays off",
   async (_, announceVideo) => {
     await ring('');
     expect(await acceptCall()).toBe(true);
@@ -102,7 +102,7 @@ test.each([
   },
 );
 
-test('a call that the server has forgotten ends on both sides when the user accepts it', async () => {
+test('accepting a call that the server no longer knows ends the call on both phones', async () => {
   room.server.answers.CALL_ACCEPT = () => ['ERR', { code: 'CALL_NOT_FOUND' }];
   await ring('audio');
   expect(await acceptCall()).toBe(false);
@@ -111,7 +111,7 @@ test('a call that the server has forgotten ends on both sides when the user acce
   expect(room.server.dataOf('WEBRTC_SIGNAL')).toMatchObject([{ kind: 'bye', toNameId: 8 }]);
 });
 
-test('an ignored caller does not notice that the call is rejected', async () => {
+test('a call from an ignored person does not ring, and is rejected only later, so that the caller does not notice', async () => {
   toggleIgnored('Sara');
   await ring('audio');
   expect([currentCall.phase, privateTexts(), room.texts, sent()]).toEqual(['idle', [], [], []]);
@@ -142,7 +142,7 @@ test('a call during another call is rejected because the user is busy, and shown
   ]);
 });
 
-test('a call continues without a camera, but is rejected without a microphone', async () => {
+test('a video call can be accepted without a camera, but not without a microphone', async () => {
   const { allowed } = room.device.liveMedia;
   allowed.delete('video');
   await ring('video');
@@ -212,7 +212,7 @@ test.each([
     en.call_peer_busy,
   ],
   ['without a connection', () => room.disconnect(), en.message_not_connected],
-])('the conversation tells the caller why a call has failed: %s', async (_how, prepare, why) => {
+])('the conversation shows the caller why a call has failed: %s', async (_how, prepare, why) => {
   prepare();
   conversations.open(peer('Sara', 8));
   expect(await startCall(8, 'audio')).toBe(false);
@@ -221,7 +221,7 @@ test.each([
   expect(room.texts).toEqual([]);
 });
 
-test('a call without a microphone does not make the other phone ring', async () => {
+test('a caller without a microphone does not make the other phone ring', async () => {
   await afterLastPermission();
   room.device.phone.mediaWorks = false;
   expect(await startCall(8, 'video')).toBe(false);
@@ -230,7 +230,7 @@ test('a call without a microphone does not make the other phone ring', async () 
   expect(privateTexts().at(-1)).toContain('Please allow microphone');
 });
 
-test('calls add lines to the conversation, of which only missed calls count as unread', async () => {
+test('calls add lines to the conversation, but only missed calls mark it as unread', async () => {
   await ring('audio');
   await acceptCall();
   await event('ended');
@@ -261,7 +261,7 @@ test.each([
   ],
   ['the user ignores the caller', async () => toggleIgnored('Sara'), []],
 ])(
-  'a notification remains only after a missed call, until the user has seen it: %s',
+  'only a missed call leaves a notification, which disappears once the user has seen the call: %s',
   async (_how, end, left) => {
     model.isAppInForeground = false;
     await ring('audio');
@@ -427,7 +427,7 @@ test('calls from strangers ring three times and then only count as missed, but t
   expect(await calls(4)).toBe(4);
 });
 
-test('a call ends only if the signal is from the other person and about this call', async () => {
+test('a signal ends a call only if it comes from the other person and refers to this call', async () => {
   await ring('audio');
   const bye = { scope: 'call', kind: 'bye', callId: 'c1', fromNameId: 8 };
   await room.receive('WEBRTC_SIGNAL_EVENT', { ...bye, fromNameId: 9 });
@@ -466,7 +466,7 @@ test('a call survives a lost connection to the server, and ends when the user le
   expect([currentCall.phase, opened()]).toEqual(['idle', []]);
 });
 
-test('a call moves to another page or device with the stay, and returns with it', async () => {
+test('a call follows the user to another page or device, and back again', async () => {
   await ring('audio', 'c12');
   await acceptCall();
   model.room.joinState = { kind: 'out', reason: { why: 'elsewhere' } };
@@ -479,7 +479,7 @@ test('a call moves to another page or device with the stay, and returns with it'
   expect(currentCall.isMicMuted).toBe(false);
 });
 
-test('a call ends when the other person leaves the room, unless they return or can still be heard', async () => {
+test('a call ends when the other person leaves the room, unless they soon return or the phones are still connected', async () => {
   const list = (...nicknames: string[]) =>
     room.receive('PRESENCE_STATE', {
       members: nicknames.map((nickname) => ({ nickname, nameId: nickname === 'Nour' ? 5 : 8 })),
@@ -505,7 +505,7 @@ test('a call ends when the other person leaves the room, unless they return or c
   expect(room.server.dataOf('CALL_END')).toEqual([{ callId: 'c1' }]);
 });
 
-test('a call with a guest who reconnects with another id lasts only while the phones are connected', async () => {
+test('if a guest reconnects with another id, a call with them continues only while the phones stay connected', async () => {
   const list = (nameId: number) =>
     room.receive('PRESENCE_STATE', {
       members: [
@@ -532,7 +532,7 @@ test('a call with a guest who reconnects with another id lasts only while the ph
 
 test.each([
   ['continues if the server still knows it', true],
-  ['lasts only while the phones are connected if the server no longer knows it', false],
+  ['continues only while the phones stay connected, if the server no longer knows it', false],
 ])('after a reconnect, a call %s', async (_how, isNamed) => {
   await ring('audio');
   await acceptCall();
@@ -559,7 +559,7 @@ test.each([
   expect(conversations.unreadCount()).toBe(isNamed ? 0 : 1);
 });
 
-test('a called member can still accept after the caller has reconnected, even if the server does not report the call', async () => {
+test('a call can still be accepted after the caller has reconnected, even if the server does not report it again', async () => {
   await startCall(8, 'audio');
   await event('ringing');
   await room.connect();
@@ -612,7 +612,7 @@ test('a call continues if a restarted server reuses its id for another call', as
   ]);
 });
 
-test('a call from a guest is recognized by the ids of the call and the guest, however the name is spelled', async () => {
+test('a call from a guest is recognized by the ids of the call and the guest, even if the name is spelled differently', async () => {
   const guest = { nameId: 1_900_000_001, nickname: 'O&#39;Neil' };
   addMember(guest.nameId, "O'Neil");
   const receiveEvent = (callId: string, type: string) =>
@@ -639,7 +639,7 @@ test('a call from a guest keeps ringing if the guest reconnects with another id'
   expect(currentCall.caller).toEqual(mona(2));
 });
 
-test('if the other person loses the server, the call lasts as long as the phones are connected', async () => {
+test('if the other person loses the server connection, the call continues while the phones stay connected', async () => {
   await ring('audio');
   await acceptCall();
   currentCall.phase = 'active';
@@ -649,7 +649,7 @@ test('if the other person loses the server, the call lasts as long as the phones
   expect([currentCall.phase, opened()]).toEqual(['idle', []]);
 });
 
-test("after a server restart, a call's signals are not sent to another guest who got the person's id", async () => {
+test("after a server restart, a call's signals do not go to a guest who got the other person's previous id", async () => {
   const [mona, sami] = [1_900_000_001, 1_900_000_002];
   const inRoom = (...people: [number, string][]) =>
     room.receive('PRESENCE_STATE', {
@@ -680,7 +680,7 @@ test("after a server restart, a call's signals are not sent to another guest who
   expect(currentCall.phase).toBe('idle');
 });
 
-test('a call that was accepted while the caller was offline begins when they reconnect', async () => {
+test('a call that was accepted while the caller was offline begins when the caller reconnects', async () => {
   await startCall(8, 'audio');
   await room.connect();
   await event('resumed');
@@ -699,7 +699,7 @@ test('a call that the user ended while offline does not resume', async () => {
   expect(room.server.dataOf('CALL_END')).toEqual([{ callId: 'c3' }]);
 });
 
-test('a call that was rejected while offline does not ring again', async () => {
+test('a call that the user rejected while offline does not ring again', async () => {
   await ring('audio', 'c8');
   room.disconnect();
   await rejectCall();
@@ -716,7 +716,7 @@ test('nobody can call a user who is leaving the room', async () => {
   expect([currentCall.phase, opened()]).toEqual(['idle', []]);
 });
 
-test('the next call keeps ringing if a call ends while the phone asks for permission', async () => {
+test('if a call ends while the phone asks for microphone permission, the next call still rings', async () => {
   await ring('audio', 'c6');
   let refuse = () => {};
   room.device.liveSound.opening = new Promise((_, reject) => {

@@ -91,7 +91,7 @@ test('only members whom the user accepts become viewers', async () => {
   expect(acceptedViewers()).toEqual([]);
 });
 
-test('removed and ignored viewers have to ask again, even if requests are accepted automatically', async () => {
+test('camera requests from people whom the user has removed or ignored are not accepted automatically', async () => {
   personalSettings.autoAcceptCameraWatch = true;
   await startCamera();
   await receiveWatchEvent('request', 'viewer');
@@ -120,7 +120,7 @@ test.each([
     ['close'],
   ],
 ])(
-  'after a viewer has briefly lost the server and the link, %s',
+  'after a viewer has briefly lost both the server and the link to the camera, %s',
   async (_, nameId, count, expectedActions) => {
     const viewer = { nameId, nickname: 'Viewer' };
     addMember(nameId, 'Viewer');
@@ -142,7 +142,7 @@ test.each([
   },
 );
 
-test('a watched camera is requested again if its owner reconnects but the link stays lost', async () => {
+test('if the owner of a watched camera reconnects but the link stays lost, the app requests the camera again', async () => {
   await watchCamera(8);
   await receiveWatchEvent('accepted', 'owner');
   vi.spyOn(await roomCameras.load(), 'hasNoLinkTo').mockReturnValue(true);
@@ -200,7 +200,7 @@ test.each([
   expect(acceptedViewers()).toEqual([]);
 });
 
-test('after three camera requests from strangers, further ones are only listed until the user accepts one', async () => {
+test('after three camera requests from strangers, further requests are silent until the user accepts one', async () => {
   await startCamera();
   const ask = async (...ids: number[]) => {
     for (const id of ids) {
@@ -221,7 +221,7 @@ test('after three camera requests from strangers, further ones are only listed u
   expect(shown()).toEqual(['w3', 'w4', 'w5']);
 });
 
-test('an event that confirms a camera request counts as the reply', async () => {
+test('a camera request succeeds if an event confirms it, even without a reply', async () => {
   delete room.server.answers.CAMERA_WATCH;
   delete room.server.answers.ROOM_SELF_STATE;
   const watching = watchCamera(8);
@@ -242,7 +242,7 @@ test('an event that confirms a camera request counts as the reply', async () => 
   expect(acceptedViewers()).toHaveLength(1);
 });
 
-test('a late acceptance of a camera request counts only if the user still wants to watch', async () => {
+test('if a camera request is accepted late, watching starts only if the user still wants to watch', async () => {
   delete room.server.answers.CAMERA_WATCH;
   const watching = watchCamera(8);
   stopWatching(8);
@@ -260,7 +260,7 @@ test('a late acceptance of a camera request counts only if the user still wants 
   expect([watchRequests().length, acceptedViewers().length]).toEqual([0, 1]);
 });
 
-test('a member who withdraws the request while it is being answered does not become a viewer', async () => {
+test('a member who withdraws a camera request while the user accepts it does not become a viewer', async () => {
   await startCamera();
   await receiveWatchEvent('request', 'viewer', 'w2');
   delete room.server.answers.CAMERA_WATCH;
@@ -293,7 +293,7 @@ test('after a reload the server is told that the camera is off', async () => {
   expect(actions).toEqual(['camera_on', 'camera_off']);
 });
 
-test('if the reply to switching on the camera is lost, the server is told that it is off again', async () => {
+test('if the reply to switching on the camera is lost, the camera closes and the server is told that it is off', async () => {
   delete room.server.answers.ROOM_SELF_STATE;
   const starting = startCamera();
   for (let second = 0; second < 30; second++) await room.device.clock.advance(1000);
@@ -416,7 +416,7 @@ test('after a reconnect the server is told that the camera is on, and viewers ca
   expect([acceptedViewers(), watchRequests()]).toEqual([[{ ...SARA, isConnected: false }], []]);
 });
 
-test("after a server restart, nobody sees the camera just because they got a viewer's id or name", async () => {
+test("after a server restart, a guest who got a viewer's id or name cannot see the camera", async () => {
   const [mona, sami] = [1_900_000_001, 1_900_000_002];
   const inRoom = (...people: [number, string][]) =>
     room.receive('PRESENCE_STATE', {
@@ -438,7 +438,7 @@ test("after a server restart, nobody sees the camera just because they got a vie
   expect(acceptedViewers()).toEqual([]);
 });
 
-test("watching continues after a reconnect, but ends if somebody else has got the owner's id", async () => {
+test("watching a camera continues after a reconnect, but ends if somebody else has got the owner's id", async () => {
   const [mona, sami] = [1_900_000_001, 1_900_000_002];
   addMember(mona, 'Mona', { isCameraOn: true });
   await watchCamera(mona);
@@ -461,7 +461,7 @@ test("watching continues after a reconnect, but ends if somebody else has got th
   expect(room.texts.at(-1)).toBe(en.camera_watch_ended);
 });
 
-test('the phones tell each other directly when watching ends, in case the server no longer knows the request', async () => {
+test('when somebody stops watching a camera, the phones also tell each other directly', async () => {
   await startCamera();
   await receiveWatchEvent('request', 'viewer', 'w2');
   await answerWatchRequest('w2', true);
@@ -501,7 +501,7 @@ test('the user is notified once when the room switches off their camera', async 
   expect(vi.mocked(warnIfChatHidden).mock.calls).toEqual([['Camera off']]);
 });
 
-test('a viewer who loses the connection can continue to watch, but not one who is removed from the room', async () => {
+test('a viewer who is missing from the room for 20 s can continue to watch, but not after 30 s', async () => {
   await connectPhones();
   await startCamera();
   await receiveWatchEvent('request', 'viewer');
@@ -619,7 +619,7 @@ test('watching ends when the owner switches off the camera', async () => {
 });
 
 test.each(['closed', 'expired', 'cancelled'])(
-  'a late event that the previous camera request was %s does not end the new one',
+  'a late event that an earlier camera request was %s does not end the new request',
   async (end) => {
     await watchCamera(8);
     await receiveWatchEvent('accepted', 'owner');
@@ -636,7 +636,7 @@ test.each([
   ['CAMERA_WATCH_OK', { ok: false }, 'ended'],
   ['ERR', { code: 'SERVER_BUSY' }, 'ended'],
 ])(
-  "the owner can accept a camera request even after the server's reply %s %j",
+  'a camera request can still be accepted after the server has replied with %s %j',
   async (op, answer, status) => {
     room.server.answers.CAMERA_WATCH = () => [op, answer];
     expect(await watchCamera(8)).toBe(status === 'asking');
@@ -646,14 +646,14 @@ test.each([
   },
 );
 
-test('a camera request can end even if the server has sent no id for it', async () => {
+test('a camera request can expire even if the server has sent no id for it', async () => {
   room.server.answers.CAMERA_WATCH = () => ['CAMERA_WATCH_OK'];
   await watchCamera(8);
   await receiveWatchEvent('expired', 'owner');
   expect(watchOf(8)).toMatchObject({ status: 'ended' });
 });
 
-test("a camera request follows the owner's decisions, and a rejection shows the reason", async () => {
+test('the user sees whether a camera request was accepted or rejected, and why', async () => {
   const asking = watchCamera(8);
   expect(watchOf(8)).toEqual({ status: 'asking' });
   expect(await asking).toBe(true);

@@ -17,7 +17,7 @@ beforeEach(async () => {
 
 afterEach(() => room.disconnect());
 
-test('if the user may write, the automatic welcome greets all newcomers together, at most once a minute', async () => {
+test('the automatic welcome greets newcomers together, in at most one message a minute', async () => {
   const style = { textColor: '#C0392BFF', fontBold: true } as const;
   Object.assign(personalSettings, { autoWelcome: true, welcomeText: 'Welcome <3', ...style });
   let present = [NOUR];

@@ -15,12 +15,12 @@ beforeEach(async () => {
 test.each([
   ['by its exact id', { messageId: '1' }, ['', '12']],
   [
-    'by its id, and not another one with the same text',
+    'by its id, and not another message with the same text',
     { messageId: '3', messageHtml: 'Hi' },
     ['1', '12'],
   ],
   [
-    'by its text alone, the newest match',
+    'by its text if there is no id, but only the newest match',
     { messageHtml: '<i>Hi</i>', senderNick: 'sara' },
     ['', '1'],
   ],
@@ -53,7 +53,7 @@ test.each([
   ],
   ['from an owner can be deleted by an owner', { look: { ...UNKNOWN_LOOK, rank: 10 } }, 10, 0],
   ['from anybody else can be deleted', {}, 1, 0],
-])('a message %s', async (_, line, rank, count) => {
+])("only owners can delete an owner's messages: a message %s", async (_, line, rank, count) => {
   addMember(9, 'Omar', { isOwner: true });
   model.room.publicLines.append(publicMessage({ body: 'Hi', messageId: '1', ...line }));
   const actor = { type: String(rank) };
@@ -85,7 +85,7 @@ test.each([
   expect(toAdmins).toEqual(line ? [true] : []);
 });
 
-test('a deletion request identifies the message by the fields of its line', async () => {
+test("a request to delete a message contains its id, its text and the sender's name", async () => {
   room.server.answers.CHAT_CONTROL = () => ['ERR', { code: 'FORBIDDEN' }];
   const line = publicMessage({ messageId: 'm1', body: 'Hi' });
   expect(await deleteChatMessage(line)).toMatchObject({ status: 'refused' });
@@ -106,7 +106,7 @@ test('a deletion request identifies the message by the fields of its line', asyn
   ]);
 });
 
-test('an event that confirms a change counts as the reply', async () => {
+test('announcing something or clearing the chat succeeds if an event confirms it, even without a reply', async () => {
   const announcing = sendAnnouncement({ text: 'Hi <3', adminsOnly: false, popup: false });
   const clearing = clearPublicChat();
   await room.device.clock.advance(0);

@@ -43,13 +43,13 @@ test.each<[string, Partial<PrivateMessage>, () => void, number]>([
     () => Object.assign(personalSettings, { mutePmBadges: true }),
     0,
   ],
-])('a message %s', (_which, line, before, unread) => {
+])('a private message %s', (_which, line, before, unread) => {
   before();
   addPrivateMessage(' Sara ', line);
   expect(conversations.unreadCount()).toBe(unread);
 });
 
-test('conversations keep their position and messages while another one is open', () => {
+test('conversations keep their position and messages while another conversation is open', () => {
   addPrivateMessage('Sara', { body: 'one' });
   addPrivateMessage('Omar', { body: 'two' });
   conversations.open(peer('sara'));
@@ -79,7 +79,7 @@ test("a flood of messages from one peer removes only that peer's old messages", 
   expect(left.length).toBeLessThan(48);
 });
 
-test('somebody who takes a known nickname gets a separate conversation', () => {
+test('somebody else who takes a known nickname gets a separate conversation', () => {
   const [first, second] = [peer('Sara', 8), peer('Sara', 9)];
   addPrivateMessage(first, { body: 'from the first' });
   conversations.open(first);
@@ -112,13 +112,13 @@ test.each([false, true])(
   },
 );
 
-test("a conversation shows the member's current name, whatever name it is opened with", () => {
+test("a conversation shows the peer's current nickname, even if it was opened with another name", () => {
   addMember(8, 'Sara');
   conversations.open(peer('The manager', 8));
   expect(model.room.openPeerNickname).toBe('Sara');
 });
 
-test('a member can be called "All"', () => {
+test('a private conversation with a member called "All" works like any other', () => {
   conversations.open(peer('All'));
   addPrivateMessage('all');
   expect(model.room.openPeerNickname).toBe('All');
@@ -141,7 +141,7 @@ test('the peer is notified once when the conversation is opened, and once when i
   expect(actions).toEqual(['open', 'close']);
 });
 
-test('a new delivery status replaces the old one, and affects no other message', () => {
+test('a new delivery status changes only the message that it belongs to', () => {
   addPrivateMessage('Sara', { clientId: 'a', delivery: { state: 'sending' } });
   addPrivateMessage('Sara', { messageId: 17, delivery: { state: 'sent' } });
   addPrivateMessage('Sara', { messageId: 7 });

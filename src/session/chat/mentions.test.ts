@@ -56,7 +56,7 @@ test.each([
   ['Hi İREM', 'İrem', ['Sara']],
   ['ALİHAN geldi', 'Ali', []],
 ])(
-  'mentions of names with Turkish letters are found: the message %j to %s leaves the notifications %j',
+  'finds mentions of names with Turkish letters: the message %j to %s causes the notifications %j',
   async (text, nickname, left) => {
     model.ownNickname = asNickname(nickname);
     model.isAppInForeground = false;
@@ -70,7 +70,7 @@ test.each([
   ['Is nour ali there, Nour?', ['Sara']],
   ['Ask Nour.', ['Sara']],
 ])(
-  'if "Nour Ali" and "Nour." are also members, only "Nour" counts as a mention: %j leaves the notifications %j',
+  'a mention of the member "Nour Ali" does not notify "Nour": %j causes the notifications %j',
   async (text, left) => {
     addMember(20, 'Nour Ali');
     addMember(21, 'Nour.');
@@ -80,7 +80,7 @@ test.each([
   },
 );
 
-test('a mention below the visible lines keeps its notification, even after the page was killed', async () => {
+test('a mention below the visible lines keeps its notification, even after a page reload', async () => {
   const { clock } = room.device;
   model.room.isReadingOlder = true;
   await say('Nour, are you there?');

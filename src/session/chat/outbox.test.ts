@@ -33,7 +33,7 @@ const sent = () => room.server.dataOf('DM_SEND').map((data) => data?.clientMsgId
 const states = () =>
   model.room.privateLines.rows.map((line) => (line as PrivateMessage).delivery?.state);
 
-test('a message that never gets a reply does not block the next ones', async () => {
+test('a message that never gets a reply does not block later messages', async () => {
   send('lost');
   send('next');
   await room.device.clock.advance(60_000);
@@ -48,7 +48,7 @@ test('a message that never gets a reply does not block the next ones', async () 
   expect(states()).toEqual(['sent', 'sent']);
 });
 
-test('a conversation in the background is marked as unread when the app gives up on a message', async () => {
+test('a conversation that is not open is marked as unread when the app gives up on a message in it', async () => {
   const isMarked = () => model.room.conversations.rows.map(({ isUnread }) => isUnread).slice(1);
   await room.beginStay();
   room.server.answers.DM_SEND = () => null;
@@ -65,7 +65,7 @@ test('a conversation in the background is marked as unread when the app gives up
   expect(isMarked()).toEqual([false, false]);
 });
 
-test('the echo of a message counts as the reply', async () => {
+test('a message counts as sent if the server echoes it, even without a reply', async () => {
   const closeScreen = openRoomScreen();
   send('lost');
   send('next');
@@ -99,7 +99,7 @@ test('a waiting message fails when the user is removed from the room', async () 
   expect(states()).toEqual(['failed']);
 });
 
-test('messages that were waiting when the page was killed are sent once, and the user can resend failed ones', async () => {
+test('after the page was killed, waiting messages are sent once, and failed ones only if the user resends them', async () => {
   await room.beginStay();
   send('lost');
   await room.device.clock.advance(60_000);
@@ -123,7 +123,7 @@ test('messages that were waiting when the page was killed are sent once, and the
   expect(states()).toEqual(['sent', 'sent', 'sent']);
 });
 
-test('messages that another page took over before it ended are not resent automatically', async () => {
+test('messages are not resent automatically if another page had taken them over', async () => {
   room.disconnect();
   await room.beginStay();
   send('waiting');
@@ -146,7 +146,7 @@ const inRoom = (...members: object[]) =>
   room.receive('PRESENCE_STATE', { members: [NOUR, ...members] });
 const receivers = () => room.server.dataOf('DM_SEND').map((data) => data?.toNameId);
 
-test("after a server restart, messages are sent to somebody with a guest's name only if the user confirms it", async () => {
+test('after a server restart, unsent messages to a guest go to somebody with that name only if the user resends them', async () => {
   await inRoom(guest('Mona', 1), guest('Sami', 2));
   const mona = peer('Mona', guest('Mona', 1).nameId);
   for (const [place, text] of ['heard', 'unheard'].entries()) {
@@ -243,7 +243,7 @@ test.each([
   ['PRIVATE_REFUSED', ['failed', 'sent'], ['first', 'second']],
   ['ROOM_WRITE_LOCKED_BY_OWNER', ['failed', 'sent'], ['first', 'second']],
 ])(
-  'only temporary errors are retried: after %s the two messages are %j',
+  'a message is retried only after a temporary error: after %s the two messages are %j',
   async (code, becomes, tries) => {
     let refusals = becomes[0] === 'failed' ? 1 : 2;
     room.server.answers.DM_SEND = () => {
@@ -285,7 +285,7 @@ test.each([
   expect(model.room.privateLines.rows).toMatchObject([{ delivery: { state: 'held', reason } }]);
 });
 
-test('the user is asked to slow down only after the app has given up', async () => {
+test('the user is told to write more slowly only after the app has stopped retrying', async () => {
   room.server.answers.DM_SEND = () => ['ERR', { code: 'RATE_LIMIT' }];
   send('one');
   await room.device.clock.advance(120_000);

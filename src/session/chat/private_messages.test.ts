@@ -84,7 +84,7 @@ test('a message that arrives before the room screen opens is shown later, but no
   expect(notified()).toHaveLength(1);
 });
 
-test('waiting messages are requested again if the server was not ready', async () => {
+test('messages waiting on the server are requested again if the server was not ready', async () => {
   const refusals = ['SERVER_BUSY', 'NOT_IN_ROOM'];
   room.server.answers.DM_PULL = () => {
     const code = refusals.shift();
@@ -249,7 +249,7 @@ test('messages from too many strangers share one silent notification, until the 
   expect([tray().length, tray().at(-1), sounds()]).toEqual([11, title, 20]);
 });
 
-test('the screen reader announces up to ten strangers, and each only once until their message is read', async () => {
+test('the screen reader announces messages from up to ten strangers, and each stranger only once until read', async () => {
   vi.mocked(sayAloud).mockClear();
   for (let id = 1; id <= 100; id++) await say(guest(`G${id % 20}`, id % 20), id, 'Hi');
   expect(sayAloud).toHaveBeenCalledTimes(10);
@@ -260,7 +260,7 @@ test('the screen reader announces up to ten strangers, and each only once until 
   expect(sayAloud).toHaveBeenCalledTimes(11);
 });
 
-test("the screen reader announces the peer's first message even after an own one has failed", async () => {
+test("the screen reader announces the peer's first message, even after a message from the user has failed", async () => {
   addPrivateMessage(peer('Sara', 8), { clientId: 'a', delivery: { state: 'sending' } });
   updateDelivery('a', { state: 'unanswered' });
   vi.mocked(sayAloud).mockClear();
@@ -319,7 +319,7 @@ test('a guest with a new id receives their own messages, but not those for the p
   expect([conversations.observed().length, acknowledged()]).toEqual([1, [70]]);
 });
 
-test('a guest receives their messages even if the server sends only ids', async () => {
+test('a guest receives messages even if the server sends only ids, without nicknames', async () => {
   const own = guest('Nour', 3);
   model.ownNameId = own.nameId;
   await present(own, guest('Mona', 1));
@@ -377,7 +377,7 @@ test.each<[string, before: number[], pause: number, after: number[], shown: numb
   expect(lines()).toMatchObject(shown.map((messageId) => ({ messageId })));
 });
 
-test('the user receives messages from somebody who has the same name', async () => {
+test('the user receives messages from somebody with the same nickname as theirs', async () => {
   await room.receive('DM_MSG', { ...FROM_SARA, from: { nameId: 9, nickname: 'nour' } });
   expect(conversations.observed()).toMatchObject([{ peerNickname: 'nour', isUnread: true }]);
 });

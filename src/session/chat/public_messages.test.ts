@@ -14,7 +14,7 @@ beforeEach(async () => {
   await room.connect();
 });
 
-test("a line contains the message's content and the sender's look", async () => {
+test("a chat line contains the message, and the sender's rank, avatar and colors", async () => {
   addMember(8, 'Sara', { avatarIcon: '12', nameColorType: '3', avatarUrl: 'sara.png', tier: 4 });
   const style = { color: '#aa00bb', size: 40, bold: true };
   await room.receive('CHAT_MSG', { id: 'm1', from: SARA, text: '1 < 2', extra: { style } });
@@ -33,7 +33,7 @@ test("a line contains the message's content and the sender's look", async () => 
 
 test.each([
   [
-    'reads an image',
+    'reads an image message',
     { mediaKind: 'image', mediaUrl: 'a.png' },
     '',
     { kind: 'photo', url: 'a.png' },
@@ -88,7 +88,13 @@ test.each([
 });
 
 test.each([
-  ['drops a repeated id', { id: 'a', text: 'x' }, { id: 'a', text: 'x' }, 59_000, 1],
+  [
+    'drops a message whose id has already arrived',
+    { id: 'a', text: 'x' },
+    { id: 'a', text: 'x' },
+    59_000,
+    1,
+  ],
   [
     'keeps messages with the same text but different ids',
     { id: 'a', text: 'x' },
@@ -104,21 +110,21 @@ test.each([
     2,
   ],
   [
-    'drops the same text without an id if it is repeated within a second',
+    'drops a message without an id if the same text arrives again within a second',
     { text: 'x  y' },
     { text: 'x y' },
     1000,
     1,
   ],
   [
-    'keeps the same text without an id if it is repeated later',
+    'keeps a message without an id if the same text arrives again later',
     { text: 'x' },
     { text: 'x' },
     1500,
     2,
   ],
   [
-    'keeps the same text from another sender',
+    'keeps a message with the same text from another sender',
     { text: 'x' },
     { text: 'x', from: { ...SARA, nameId: 9 } },
     0,
@@ -138,7 +144,7 @@ test.each([
   expect(room.texts).toHaveLength(count);
 });
 
-test('the line about a cleared chat names who cleared it', async () => {
+test('after the chat was cleared, a line says who cleared it', async () => {
   const text = 'قام سارة بمسح النص';
   await room.receive('CHAT_MSG', { kind: 'system', code: 'room_text_cleared', text });
   expect(model.room.publicLines.rows[0]).toMatchObject({

@@ -4,7 +4,7 @@ import { model } from '../../model/model';
 import { TestRoom } from '../testing';
 
 test.each<JoinState>([{ kind: 'leaving' }, { kind: 'out', reason: { why: 'kicked' } }])(
-  'messages that arrive late do not affect a user whose state is already "$kind"',
+  'server messages that arrive late do not change the state of a user who is already "$kind"',
   async (joinState) => {
     const room = new TestRoom();
     model.room.joinState = INSIDE;

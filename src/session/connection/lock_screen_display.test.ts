@@ -28,7 +28,7 @@ test.each([
   expect(lockScreenRoom().text).toBe(body);
 });
 
-test("shows the room's name in the user's language, or else in another language, or its number", async () => {
+test("shows the room's name, in the user's language if possible, or the room's number if it has no name", async () => {
   await translations.use('fr');
   expect(lockScreenRoom().name).toBe('Salon \u20687\u2069');
   model.room.settings = { ...DEFAULT_ROOM_SETTINGS, nameAr: 'القهوة' };

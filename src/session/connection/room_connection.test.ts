@@ -384,7 +384,7 @@ test('immediately shows the user that they were rejected at the door', async () 
   expect([stage(), message()]).toEqual(['outside', 'Not today']);
 });
 
-test('a returning user knocks again if the door request expires', async () => {
+test('a reconnecting user knocks again if the door request expires', async () => {
   await enter();
   engine.server = 'waiting';
   engine.drop();
@@ -396,7 +396,7 @@ test('a returning user knocks again if the door request expires', async () => {
   expect(engine.entries).toBe(3);
 });
 
-test('stops retrying while a returning user waits at the door, and reports the reconnect once they are let in', async () => {
+test('stops retrying while a reconnecting user waits at the door, and reports the reconnect once they are let in', async () => {
   await enter();
   engine.server = 'waiting';
   engine.drop();
@@ -409,7 +409,7 @@ test('stops retrying while a returning user waits at the door, and reports the r
   expect(reconnectLines()).toBe(1);
 });
 
-test('shows a returning user that the room is full, and retries until there is a free place', async () => {
+test('tells a reconnecting user that the room is full, and retries until there is a free place', async () => {
   await enter();
   engine.server = 'full';
   engine.drop();
@@ -463,7 +463,7 @@ test('messages written during an outage fail once the app stops retrying', async
 });
 
 test.each([
-  ['the user has only selected a room', async () => {}],
+  ['the user has selected a room without entering it', async () => {}],
   [
     'the server has rejected the user',
     async () => {
@@ -564,7 +564,7 @@ test('after a reload, tells a banned user that they are banned', async () => {
   expect(message()).toBe('You are banned in this room');
 });
 
-test('a page that has lost the stay says that the room is open elsewhere, but only for as long as it is', async () => {
+test('if another tab has taken over the room, the page says so for as long as that tab has the room open', async () => {
   await enter();
   device.instanceLocks.loseAll();
   await device.clock.advance(MINUTE);
@@ -647,18 +647,21 @@ test.each([
     },
     1,
   ],
-])('leaving when %s deletes only what belongs to this page', async (_, loseStay, remaining) => {
-  await enter();
-  const { keys } = device.storage.encryptedArea('stays');
-  expect(keys).toHaveLength(1);
-  await notifications.show({ tag: 'mention', title: 'Sara', body: 'Nour!', data: {} });
-  loseStay();
-  await device.clock.advance(100);
-  void connection.leave('for good');
-  await device.clock.advance(100);
-  expect(device.storage.encryptedArea('stays').keys).toHaveLength(remaining);
-  expect(device.notifications.tray).toHaveLength(remaining);
-});
+])(
+  'leaving deletes the saved stay, unless another page has taken it over: %s',
+  async (_, loseStay, remaining) => {
+    await enter();
+    const { keys } = device.storage.encryptedArea('stays');
+    expect(keys).toHaveLength(1);
+    await notifications.show({ tag: 'mention', title: 'Sara', body: 'Nour!', data: {} });
+    loseStay();
+    await device.clock.advance(100);
+    void connection.leave('for good');
+    await device.clock.advance(100);
+    expect(device.storage.encryptedArea('stays').keys).toHaveLength(remaining);
+    expect(device.notifications.tray).toHaveLength(remaining);
+  },
+);
 
 test('a ban that the app discovers when it reconnects ends the stay', async () => {
   await enter();
@@ -692,7 +695,7 @@ test('ends everything that belongs to the stay, such as a call, before telling t
   expect(engine.calls).toEqual(['enter', 'call ended', 'leave 7']);
 });
 
-test('a slow request to leave does not end the next stay', async () => {
+test('a late reply to leaving the room does not end the next stay', async () => {
   await enter();
   engine.leaveReplyMs = 4000;
   void connection.leave('for good');
@@ -717,7 +720,7 @@ test('leaving during an outage reconnects briefly to tell the server', async () 
   expect(model.room.number).toBe('');
 });
 
-test('a returning user can leave while waiting at the door', async () => {
+test('a reconnecting user can leave while waiting at the door', async () => {
   await enter();
   engine.server = 'waiting';
   engine.drop();

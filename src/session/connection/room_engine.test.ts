@@ -119,12 +119,15 @@ test.each<[Refusal['cause'], readonly JsonObject[]]>([
   ['temporary', ['ROOM_FULL', 'CONNECTION_REFUSED', 'BAN_CHECK_FAILED'].map((code) => ({ code }))],
   ['permanent', ['final_ban', 'DEVICE_BANNED', 'ROOM_ENTRY_REJECTED'].map((code) => ({ code }))],
   ['permanent', [{ error: 'BANNED' }, { code: 'FORBIDDEN', details: { code: 'BANNED' } }]],
-])('a rejection is %s for each of %j', async (cause, refusals) => {
-  for (const data of refusals) {
-    server.answers.ROOM_JOIN = () => ['ERR', data];
-    expect(await after(0, enter())).toMatchObject({ cause });
-  }
-});
+])(
+  'the error code decides whether a rejection is permanent: it is %s for each of %j',
+  async (cause, refusals) => {
+    for (const data of refusals) {
+      server.answers.ROOM_JOIN = () => ['ERR', data];
+      expect(await after(0, enter())).toMatchObject({ cause });
+    }
+  },
+);
 
 test.each([
   ['ROOM_NOT_FOUND', en.room_entry_error_generic],
@@ -149,7 +152,7 @@ test.each([
   ['٩٩٩', 'closed', 'refused', ['999', '٩٩٩']],
   ['999', 'closed', 'refused', ['999']],
 ] as const)(
-  'tries the password %s of a room listed as %s in both kinds of digits, until one is accepted',
+  'tries a password with both Arabic and Latin digits if necessary: %s in a room listed as %s',
   async (typed, lock, kind, expected) => {
     model.directory.update([], [{ number: '7', lock } as DirectoryRoom]);
     server.answers.ROOM_JOIN = ({ data }) =>
@@ -198,7 +201,7 @@ test.each([
   },
 );
 
-test('a door that opens does not let in a user who only reconnected to leave', async () => {
+test('a user who reconnects only to leave does not enter the room if the door opens', async () => {
   await after(0, enter());
   server.connection.fail();
   await device.clock.advance(0);
@@ -212,7 +215,7 @@ test('a door that opens does not let in a user who only reconnected to leave', a
 });
 
 test.each(['ROOM_STATE', 'PRESENCE_STATE'])(
-  'the message %s confirms a join if the reply to it was lost',
+  'if the reply to joining a room is lost, the message %s confirms that the user is inside',
   async (op) => {
     server.answers.ROOM_JOIN = undefined;
     const entering = enter();
@@ -334,7 +337,7 @@ test('sends a new private message setting to the server immediately', async () =
   expect(sent).toMatchObject({ action: 'private_policy', value: 'none' });
 });
 
-describe('a server that is not ready yet', () => {
+describe('while the server is not ready', () => {
   /** The values that the server has accepted, in order. */
   let accepted: (string | boolean)[][];
   let refusal: string | null;
@@ -354,7 +357,7 @@ describe('a server that is not ready yet', () => {
   });
 
   test.each(['SERVER_BUSY', 'NOT_IN_ROOM', 'TOO_MANY_REQUESTS', 'E_17'])(
-    'receives only the latest value of each setting after rejecting earlier ones with %s',
+    'only the latest value of each setting is sent again after the error %s',
     async (code) => {
       refusal = code;
       const ownTurn = lostTurn('by the user');
@@ -376,7 +379,7 @@ describe('a server that is not ready yet', () => {
     },
   );
 
-  test('receives no retries after the connection has ended, or for values that it has rejected permanently', async () => {
+  test('settings are not sent again after the connection has ended or after a permanent rejection', async () => {
     refusal = 'FORBIDDEN';
     await after(60_000, enter());
     const sentCount = server.dataOf('ROOM_SELF_STATE').length;
@@ -403,7 +406,7 @@ test("tells the server when the app goes to the background, and sends the user's
   ]);
 });
 
-test('sends settings that were reset while offline once over the next connection', async () => {
+test('settings that were reset while offline are sent once after the reconnect', async () => {
   server.answers.ROOM_SELF_STATE = () => ['ROOM_SELF_STATE_OK'];
   await after(0, enter());
   muteRoomSound(true);
@@ -429,7 +432,7 @@ test('sends settings that were reset while offline once over the next connection
 });
 
 test.each(['AUTH', 'ROOM_JOIN'])(
-  "a user who gets no proof for their name isn't asked for its password if the server rejects %s",
+  'if the token for a name cannot be loaded, the app retries instead of asking for a password (%s rejected)',
   async (op) => {
     server.answers[op] = () => ['ERR', { code: 'NAME_PASSWORD_REQUIRED' }];
     device.network.onHttp = () => reply({}, 503);
@@ -454,7 +457,7 @@ test.each(['AUTH', 'ROOM_JOIN'])(
   },
 );
 
-test('enters with a token from the account, but without one if it takes too long', async () => {
+test('enters with a name token from the account, but does not wait for it for long', async () => {
   const token = { ok: true, token: ' T ' };
   device.network.onHttp = ({ url }) =>
     reply(url.endsWith('/names/55/token') ? token : { data: {} });
@@ -467,7 +470,7 @@ test('enters with a token from the account, but without one if it takes too long
   expect(server.dataOf('AUTH')).toMatchObject([{ nameToken: 'T' }, { nameId: 55 }]);
 });
 
-test('an unanswered update offer does not keep a returning user out of the room', async () => {
+test('an unanswered update offer does not keep a reconnecting user out of the room', async () => {
   await after(0, enter());
   server.connection.fail();
   server.answers.AUTH = () => ['AUTH_OK', { update: { available: true, stableBuild: 9 } }];
@@ -490,7 +493,7 @@ test('a kick ends the stay even though the connection stays open, and a chat lin
 });
 
 test.each(['server_restart', 'shutdown', ''])(
-  'a user whom the server sends out with the reason "%s" reconnects as after a lost connection',
+  'a user who is removed from the room with the reason "%s" reconnects automatically',
   async (reason) => {
     const lost = vi.fn();
     roomEngine.onConnectionLost = lost;
@@ -530,7 +533,7 @@ test.each([
   ['ban', 0, 'server_restart', 'inside'],
   ['mute', 0, null, 'inside'],
 ])(
-  'after a %s by nickname, and %i ms later a removal with the reason %j (null: a lost connection), the user is %s',
+  'a user who is disconnected soon after a ban of their nickname counts as banned (%s, %i ms, reason %j: %s)',
   async (...row) => {
     const [action, late, reason, left] = row;
     await after(0, enter());
@@ -555,7 +558,7 @@ test('a ban during an outage ends the stay, too', async () => {
   expect(removalText()).toBe('You are banned in this room');
 });
 
-describe('a user whom the server may have forgotten', () => {
+describe('if the server may have forgotten the user', () => {
   const refuse = (): ['ERR', JsonObject] => ['ERR', { code: 'NOT_IN_ROOM' }];
   const list = (): ['PRESENCE_STATE', JsonObject] => ['PRESENCE_STATE', ROOM_STATE];
   const listWithoutUser = { roomNo: '7', members: [SARA] };
@@ -572,7 +575,7 @@ describe('a user whom the server may have forgotten', () => {
     ['a member list without the user', 'PRESENCE_STATE', listWithoutUser],
     ['an event that the user has left', 'ROOM_EVENT', { type: 'leave', nameId: 5, member: NOUR }],
   ])(
-    'counts as outside after %s only if the server also refuses them the member list',
+    'after %s, the user counts as outside only if the server also refuses to send the member list',
     async (_, op, data) => {
       server.push(op, data);
       await device.clock.advance(5000);
@@ -588,7 +591,7 @@ describe('a user whom the server may have forgotten', () => {
     },
   );
 
-  test('is checked only once if they are missing from all further member lists', async () => {
+  test('the app checks only once whether the user is still inside, even if later member lists leave them out, too', async () => {
     server.answers.PRESENCE_GET = () => ['PRESENCE_STATE', listWithoutUser];
     server.push('PRESENCE_STATE', listWithoutUser);
     const before = listRequests();
@@ -596,7 +599,7 @@ describe('a user whom the server may have forgotten', () => {
     expect([joinStateKind(), listRequests() - before]).toEqual(['inside', 1]);
   });
 
-  test("stays in the room if the server's member list was only some seconds out of date", async () => {
+  test("the user stays in the room if the server's member list was only some seconds out of date", async () => {
     server.answers.PRESENCE_GET = refuse;
     server.push(...refuse());
     await device.clock.advance(3000);
@@ -605,7 +608,7 @@ describe('a user whom the server may have forgotten', () => {
     expect(joinStateKind()).toBe('inside');
   });
 
-  test('is not checked while waiting at the door', async () => {
+  test('the app does not check whether the user is inside while they wait at the door', async () => {
     model.room.joinState = { kind: 'at the door', message: '', isReturning: true };
     const before = listRequests();
     server.answers.PRESENCE_GET = refuse;
@@ -614,7 +617,7 @@ describe('a user whom the server may have forgotten', () => {
     expect([joinStateKind(), listRequests() - before]).toEqual(['at the door', 0]);
   });
 
-  test('can continue immediately if a new member list contains them before they have reconnected', async () => {
+  test('the user can continue without reconnecting if a new member list contains them', async () => {
     server.answers.PRESENCE_GET = refuse;
     server.push(...refuse());
     await device.clock.advance(5000);
@@ -626,7 +629,7 @@ describe('a user whom the server may have forgotten', () => {
   });
 
   test.each([0, 20_000])(
-    'counts as banned if their nickname was banned %i ms earlier',
+    'the user counts as banned if their nickname was banned %i ms earlier',
     async (late) => {
       server.answers.PRESENCE_GET = () => null;
       server.push('ROOM_MOD_EVENT', { action: 'ban', targetNickname: 'Nour' });
@@ -642,12 +645,15 @@ describe('a user whom the server may have forgotten', () => {
   test.each([
     ['the user', () => listWithoutUser, 'out'],
     ['another person with the same name', () => ROOM_STATE, 'inside'],
-  ])('the next member list shows that a ban by nickname was for %s', async (_, list, left) => {
-    server.answers.PRESENCE_GET = () => ['PRESENCE_STATE', list()];
-    server.push('ROOM_MOD_EVENT', { action: 'ban', targetNickname: 'Nour' });
-    await device.clock.advance(10_000);
-    expect(joinStateKind()).toBe(left);
-  });
+  ])(
+    'after a ban by nickname, the next member list shows whether %s was the one banned',
+    async (_, list, left) => {
+      server.answers.PRESENCE_GET = () => ['PRESENCE_STATE', list()];
+      server.push('ROOM_MOD_EVENT', { action: 'ban', targetNickname: 'Nour' });
+      await device.clock.advance(10_000);
+      expect(joinStateKind()).toBe(left);
+    },
+  );
 });
 
 test('ignores messages for other rooms and repeated events', async () => {

@@ -61,7 +61,7 @@ test('offers an update once, and again when there is a newer one', async () => {
   expect(shown).toHaveLength(2);
 });
 
-test('does not show an answered offer again after a reload', async () => {
+test('does not offer the same update again after a reload if the user has already responded', async () => {
   void prompts.showAvailableUpdate(OFFER);
   shown[0]?.press(0);
   await device.clock.advance(0);
@@ -80,7 +80,7 @@ test.each([
   ],
   [{ downloadPageUrl: 'javascript:alert(1)', directNewUrl: 'not a link' }, undefined],
 ])(
-  'accepting an offer with the links %j opens %j, or without a usable link restarts the app once the user is inside',
+  'accepting an update with the links %j opens %j, or restarts the app if no link is usable',
   async (links, opened) => {
     const { room } = (await import('../../model/model')).model;
     await (await import('../persistence/persisted_stay')).persistedStay.begin();
@@ -123,7 +123,7 @@ test('does not restart for an update if the user was removed from the room while
   expect(await persistedTab.restore()).toBe(false);
 });
 
-test('an update during a first entry does not ask whether to discard the submitted login form', async () => {
+test('restarting for an update after entering a room does not ask whether to discard the login form', async () => {
   const { room } = (await import('../../model/model')).model;
   await (await import('../persistence/persisted_stay')).persistedStay.begin();
   mayCloseAll.mockResolvedValue(false);

@@ -66,7 +66,7 @@ test('limits how many invitations strangers can send, even under different names
   expect(asked()).toBe('10');
 });
 
-test('identifies the sender of an invitation by their id alone, and ignores invitations from ignored people', async () => {
+test('finds the sender of an invitation in the member list if the server sends only their id', async () => {
   addMember(88, 'Nora');
   const inviteById = (gameId: string) =>
     room.receive('INVITE_EVENT', {

@@ -58,7 +58,7 @@ test.each<[Way, number]>([
   ['message', 10],
   ['mention', 10],
 ])(
-  'by %s, strangers can alert the user only %i times, even under new names, but known people always can',
+  'by %s, strangers can alert the user only %i times, even under new names',
   async (way, times) => {
     markAsKnown(SARA);
     expect([await heardOf(way, 12), await reaches(way, SARA)]).toEqual([times, true]);
@@ -74,14 +74,14 @@ test.each<[Way, number]>([
 );
 
 test.each(Object.keys(WAYS) as Way[])(
-  'with a %s, too many guests do not keep registered members from alerting the user',
+  'with a %s, registered members can still alert the user after too many guests have done so',
   async (way) => {
     await heardOf(way, 12);
     expect(await reaches(way, SARA)).toBe(true);
   },
 );
 
-test('a guest who returns with a known name counts as possibly somebody else until the user accepts them', () => {
+test('a guest who uses a known name may be an impostor until the user accepts them', () => {
   const [huda, other] = [1, 2].map((id) => ({ nameId: 1_900_000_000 + id, nickname: 'Huda' }));
   expect(mayBeNamesake(huda!)).toBe(false);
   markAsKnown(huda!);
@@ -101,7 +101,7 @@ test('each kind of alert has its own limit for strangers', async () => {
   expect([await heardOf('mention', 1), await heardOf('message', 1)]).toEqual([0, 1]);
 });
 
-test('a stranger who has alerted the user once may continue to write', async () => {
+test('a stranger who has alerted the user once can continue to do so, whatever other strangers send', async () => {
   const first = newGuest();
   expect(await reaches('message', first)).toBe(true);
   expect(await heardOf('message', 11)).toBe(9);

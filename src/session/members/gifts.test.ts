@@ -31,7 +31,7 @@ test('a gift adds one line and plays one sound, even if the server sends it twic
   expect(room.device.phone.sounds).toHaveLength(3);
 });
 
-test('gifts can be sent only to members in the room, and the event updates the balance', async () => {
+test("gifts can be sent only to members in the room, and update the sender's balance", async () => {
   const room = new TestRoom();
   await room.connect();
   const sara = addMember(8, 'Sara');
@@ -105,7 +105,7 @@ test.each(['INTERNAL_ERROR', 'TIMEOUT', 'SERVICE_UNAVAILABLE'])(
   },
 );
 
-test('a gift counts as sent if the server announces it, and the next one gets a new id', async () => {
+test('a gift counts as sent if the server announces it, and the next gift gets a new id', async () => {
   const room = new TestRoom();
   await room.connect();
   const sara = addMember(8, 'Sara');
@@ -123,7 +123,7 @@ test('a gift counts as sent if the server announces it, and the next one gets a 
   expect(new Set(ids).size).toBe(2);
 });
 
-test('a gift counts as sent even if the server announces it late, and the next one gets a new id', async () => {
+test('a gift counts as sent even if the server announces it late, and the next gift gets a new id', async () => {
   const room = new TestRoom();
   await room.connect();
   const sara = addMember(8, 'Sara');

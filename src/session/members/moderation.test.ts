@@ -41,7 +41,7 @@ test.each([
   [{ action: 'mic_pull_all_except_me', targetNameId: 8, actorNickname: 'Nour' }, false],
   [{ action: 'mic_pull_all_except_me', targetNameId: 0, actorNickname: 'Ali' }, true],
 ])(
-  "the user's microphone closes only if the moderator's action affects them: %j means %j",
+  "a moderator's action closes the user's microphone only if it affects the user: for %j this is %j",
   async (event, closes) => {
     await room.receive('MIC_STATE', { holders: [{ nameId: 5, nickname: 'Nour' }] });
     await room.receive('ROOM_MOD_EVENT', event);
@@ -91,7 +91,7 @@ test.each([
   ['/SettingScr', 'MIC_STATE', { holders: [] }, 'Mic lowered'],
   ['/RoomChatScr', 'ROOM_MOD_EVENT', mute, undefined],
 ] as const)(
-  'a speaker on the page %s is warned at most once about %s %j',
+  'a speaker on the page %s sees at most one warning about the event %s %j',
   async (screen, type, data, expectedWarning) => {
     vi.mocked(showWarning).mockClear();
     await room.receive('MIC_STATE', { holders: [{ nameId: 5, nickname: 'Nour' }] });
@@ -102,7 +102,7 @@ test.each([
   },
 );
 
-test('a user who queues for the mic on another screen is told that they lost their place', async () => {
+test('a user who is waiting for the mic is told on other screens, too, that they have lost their place', async () => {
   vi.mocked(showWarning).mockClear();
   const queue = [{ nameId: 5, nickname: 'Nour' }];
   await room.receive('MIC_STATE', { holders: [{ nameId: 8, nickname: 'Sara' }], queue });
@@ -119,7 +119,7 @@ test('users who have disabled system messages are still notified of actions agai
   expect(vi.mocked(showWarning).mock.calls).toHaveLength(1);
 });
 
-test('a warning is truncated to the longest text that moderators can enter in the app', async () => {
+test('a warning is truncated to the maximum length that moderators can enter in the app', async () => {
   const message = 'Quiet! '.repeat(3000);
   await room.receive('USER_WARNING_EVENT', { targetNameId: 5, actorNickname: 'Sara', message });
   expect(room.texts[0]).toMatch(/^.*Sara.*Quiet! Quiet!/);
@@ -136,7 +136,7 @@ test("events are shown in the user's language, but notices from the server uncha
   expect(room.texts).toEqual(['تم إخراج Sara من الغرفة', 'Sara was removed']);
 });
 
-test('a late echo does not unmute a microphone that was just muted', async () => {
+test('a late message from the server does not unmute a microphone that was just muted', async () => {
   const echo = { nameId: 5, action: 'mic_self_mute', value: false };
   room.server.answers.ROOM_SELF_STATE = () => {
     room.server.push('ROOM_SELF_STATE_EVENT', echo);
@@ -174,7 +174,7 @@ test.each([
   [{ targetNickname: 'Nour' }, 'inside'],
   [{ targetNameId: 0, targetNickname: 'Nour' }, 'inside'],
 ])(
-  'only the target of a ban has to leave, and the member list is requested: after a ban of %j the user is %s',
+  'only the target of a ban has to leave the room: after a ban of %j the user is %s',
   async (target, kind) => {
     model.room.joinState = INSIDE;
     await room.receive('ROOM_MOD_EVENT', { action: 'ban', ...target });
@@ -241,7 +241,7 @@ test('a moderation action applies to the chosen guest, even if another guest has
 });
 
 test.each(['ROOM_ADMIN_EVENT', 'ROOM_MOD_EVENT'])(
-  'an event that confirms an action counts as the reply: %s',
+  "a moderator's request succeeds if an event confirms it, even without a reply: %s",
   async (event) => {
     const kick = moderate(addMember(8, 'Sara'), { action: 'kick' });
     const lock = lockWriting(true);

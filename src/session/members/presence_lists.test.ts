@@ -26,7 +26,7 @@ const list = (members: readonly JsonObject[], header: JsonObject = {}) =>
 const event = (type: string, member: JsonObject, header: JsonObject = {}) =>
   room.receive('ROOM_EVENT', { type, member, ...header });
 
-test('the first member list announces nobody, even after earlier events', async () => {
+test('members who are in the first member list are not announced as arrivals', async () => {
   await event('join', SARA);
   await list([NOUR, SARA]);
   await list([NOUR, SARA, OMAR]);
@@ -34,7 +34,7 @@ test('the first member list announces nobody, even after earlier events', async 
   expect(room.texts).toEqual([]);
 });
 
-test('observers of the members are updated, whatever screen is open', async () => {
+test('observers of the member list are notified, whatever screen is open', async () => {
   const drawn: number[] = [];
   const stop = autorun(() => drawn.push(model.room.members.observed().length));
   await list([NOUR, SARA]);
@@ -70,7 +70,7 @@ test('repeated arrivals are announced each time, even after the clock was set ba
   }
 });
 
-test('arrivals and departures are announced after both an event and a member list have reported them', async () => {
+test('an arrival or departure is announced once both an event and a member list have reported it', async () => {
   await list([NOUR, SARA]);
   await event('join', { ...OMAR, entryFx: 'fire' });
   expect(names()).toEqual(['Nour', 'Sara']);
@@ -116,7 +116,7 @@ test('members from before a lost connection are not announced again, even guests
   expect(room.texts.slice(1)).toEqual(['Sara: departure', 'Sara: arrival']);
 });
 
-test('a crowd that comes and goes gets only a few lines in the chat', async () => {
+test('when a crowd comes and goes, arrivals and departures are merged into a few chat lines', async () => {
   const crowd = Array.from({ length: 14 }, (_, i) => ({ nameId: 100 + i, nickname: `Guest ${i}` }));
   await list([NOUR]);
   for (const guest of crowd) await event('join', guest);
@@ -143,7 +143,7 @@ test('a crowd that comes and goes gets only a few lines in the chat', async () =
   ]);
 });
 
-test('staff and people whom the user knows get separate lines in a crowd, but not others with the same names', async () => {
+test('in a crowd, staff and people whom the user knows get separate lines, but not others with the same names', async () => {
   const ann = { nameId: 50, nickname: 'Ann', rank: 2 };
   const cy = { nickname: 'Cy', nameId: 1_900_000_001 };
   const namesake = { ...cy, nameId: 1_900_000_002 };
@@ -163,7 +163,7 @@ test('staff and people whom the user knows get separate lines in a crowd, but no
   ]);
 });
 
-test('a moderator gets a separate line, even if the server announces them before any list', async () => {
+test('a moderator in a crowd gets a separate line, even if their arrival is announced before the member list', async () => {
   const present: JsonObject[] = [NOUR];
   await list(present);
   const come = async (member: JsonObject) => {
@@ -184,7 +184,7 @@ test('a moderator gets a separate line, even if the server announces them before
 test.each([
   ['a moderator', { ...SARA, rank: 2 }],
   ['a guest', { ...SARA, nameId: 1_900_000_001 }],
-])('%s who comes and goes every second gets only a few lines', async (_, sara) => {
+])('%s who comes and goes every second gets only a few chat lines', async (_, sara) => {
   await list([NOUR]);
   for (let i = 0; i < 20; i++) {
     await event('join', sara);
@@ -233,7 +233,7 @@ test('the arrival of a member is announced even if another name looks the same b
   expect(room.texts).toEqual(['<b>Sara</b>: arrival', 'Sara: arrival']);
 });
 
-test('the last line about a member is correct, however fast they come and go', async () => {
+test('the last chat line about a member is correct, however fast the member comes and goes', async () => {
   await list([NOUR]);
   for (const [type, members] of [
     ['join', [NOUR, SARA]],
@@ -262,7 +262,7 @@ test('a member who keeps leaving and returning does not trigger the entrance eff
   expect(seen).toEqual(['Sara', undefined, undefined, 'Sara']);
 });
 
-test('a member who returns long after a lost connection is announced', async () => {
+test("a member who returns minutes after the user's reconnect is announced as an arrival", async () => {
   await list([NOUR, SARA]);
   await room.connect();
   await list([NOUR]);
@@ -299,7 +299,7 @@ test('a member list that leaves out the user does not remove them', async () => 
   expect(model.room.members.find(5)).toMatchObject({ avatarIcon: '9' });
 });
 
-test('each nickname is listed once, and the user keeps theirs', async () => {
+test("each nickname is listed only once, and the user's own entry takes precedence", async () => {
   await list([NOUR, SARA, { nameId: 8, nickname: ' sARA ' }, { nameId: 9, nickname: 'NOUR' }]);
   expect(model.room.members.all.map((member) => member.nameId)).toEqual([5, 8]);
 });
@@ -321,7 +321,7 @@ test('the user keeps their rank if a list leaves it out, while other members los
   expect(model.room.ownRank).toBe(8);
 });
 
-test('a changed profile updates the member, but not the missing fields', async () => {
+test('a changed profile updates the member, but fields that it does not contain stay unchanged', async () => {
   await list([NOUR, { ...SARA, colorTp: '2', icon: '4' }]);
   await room.receive('PROFILE_UPDATED', { profile: { nameId: 6, imageUrl: 'x.png' } });
   await room.receive('PROFILE_UPDATED', { profile: { nameId: 5, state: 'Away' } });
@@ -373,21 +373,24 @@ test('profile fields are also read from outside the profile object', async () =>
 test.each([
   ['PRESENCE_STATE', 'presenceHash'],
   ['ROOM_STATE', 'stateHash'],
-])('a repeated %s is skipped only if it equals the last one', async (op, key) => {
-  const receiveMembers = (hash: string, members: readonly JsonObject[]) =>
-    room.receive(op, { [key]: hash, members });
-  await receiveMembers('a', [NOUR]);
-  await receiveMembers('b', [NOUR, SARA]);
-  await receiveMembers('b', [NOUR, SARA, OMAR]);
-  expect(names()).toEqual(['Nour', 'Sara']);
-  await receiveMembers('a', [NOUR]);
-  expect(names()).toEqual(['Nour']);
-  await room.receive('PRESENCE_STATE', { members: [NOUR, OMAR] });
-  await receiveMembers('a', [NOUR]);
-  expect(names()).toEqual(['Nour']);
-});
+])(
+  'the member list in %s is skipped only if it has the same hash as the last list',
+  async (op, key) => {
+    const receiveMembers = (hash: string, members: readonly JsonObject[]) =>
+      room.receive(op, { [key]: hash, members });
+    await receiveMembers('a', [NOUR]);
+    await receiveMembers('b', [NOUR, SARA]);
+    await receiveMembers('b', [NOUR, SARA, OMAR]);
+    expect(names()).toEqual(['Nour', 'Sara']);
+    await receiveMembers('a', [NOUR]);
+    expect(names()).toEqual(['Nour']);
+    await room.receive('PRESENCE_STATE', { members: [NOUR, OMAR] });
+    await receiveMembers('a', [NOUR]);
+    expect(names()).toEqual(['Nour']);
+  },
+);
 
-test('each event requests the member list immediately and again a little later, one request at a time', async () => {
+test('arrivals cause new requests for the member list, but only one request at a time', async () => {
   await list([NOUR]);
   await room.device.clock.advance(60);
   const asked = () => room.server.dataOf('PRESENCE_GET').length;

@@ -123,7 +123,7 @@ test.each([
   [{ rank: 8, source: 'Color_Server' }, true, true],
   [{ rank: 9, source: 'owner' }, true, false],
 ])(
-  'the authority %j allows announcements: %s, and warnings despite a block: %s',
+  'the authority %j allows announcements: %s, and warnings in rooms that block them: %s',
   (authority, announces, bypasses) => {
     applyOwnAuthority(authority);
     expect([canSendAnnouncement(), canWarnWhenBlocked()]).toEqual([announces, bypasses]);
@@ -142,7 +142,7 @@ test.each([
   [2, true],
   [10, true],
   [11, false],
-])('staff are the ranks from admin to owner: for rank %i this is %j', (rank, may) => {
+])('users with a rank from admin to owner count as staff: for rank %i this is %j', (rank, may) => {
   become(rank);
   expect(isStaff()).toBe(may);
 });

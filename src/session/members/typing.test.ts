@@ -9,7 +9,7 @@ beforeEach(async () => {
   await room.connect();
 });
 
-test('a member is shown as typing for as long as they continue', async () => {
+test('a member is shown as typing until a few seconds after the last typing event', async () => {
   await room.receive('TYPING', { fromNameId: '8' });
   await room.device.clock.advance(2000);
   await room.receive('TYPING', { fromNameId: 8, scope: 'room' });
@@ -23,11 +23,14 @@ test.each([
   [{ fromNameId: 8, scope: 'dm', toNameId: 5 }, true],
   [{ fromNameId: 8, scope: 'DM' }, true],
   [{ fromNameId: 8, scope: 'dm', toNameId: 9 }, false],
-])('private typing is shown only to the person it is for: %j means %j', async (event, expected) => {
-  await room.receive('TYPING', event);
-  expect(isTypingPrivately(8)).toBe(expected);
-  expect(isTypingInRoom(8)).toBe(false);
-});
+])(
+  'shows the typing indicator of a private chat only to its recipient: %j is read as %j',
+  async (event, expected) => {
+    await room.receive('TYPING', event);
+    expect(isTypingPrivately(8)).toBe(expected);
+    expect(isTypingInRoom(8)).toBe(false);
+  },
+);
 
 test('a member whose message arrives is no longer shown as typing', async () => {
   addMember(8, 'Sara');

@@ -28,7 +28,7 @@ test.each<[MicMute | null, 'in a call' | 'without a call', JoinState, Translatio
   ['in a call', 'in a call', CUT_OFF, 'mic_muted_in_call'],
   ['in a call', 'without a call', INSIDE, 'mic_self_muted_state'],
 ])(
-  'with the mute %j, %s and in the state %j, the mic status is %s',
+  'the mic status tells speakers whether they are heard: with the mute %j, %s and in the state %j it is %s',
   (muted, call, joinState, words) => {
     const connection = joinState === INSIDE ? (currentSession()?.id ?? '') : 'the last one';
     Object.assign(model.room, { joinState, calledMember: call === 'in a call' ? 8 : 0 });

@@ -71,7 +71,7 @@ test('a mic report updates the seats and the queue, and sorts the member list', 
   expect(voice.capturing).toBe(false);
 });
 
-test('a mic report can name the speaker without a list, unless an earlier report had one', async () => {
+test("if the server sends no list of speakers, the app reads the single speaker's name instead", async () => {
   const name = (activeNickname: string) =>
     report([], { holders: undefined, activeNickname, activeRemainingSec: 30 });
   for (const nickname of ['Sara', 'Omar']) {
@@ -159,7 +159,7 @@ test.each([
   expect(voice.capturing).toBe(isSpeaking);
 });
 
-test('a user who leaves the mic before the reply to their request stays off it', async () => {
+test('a user who cancels a mic request before the server replies does not get the mic', async () => {
   const request = requestMic('7');
   await room.device.clock.advance(0);
   const leaving = leaveMic('7');
@@ -329,7 +329,7 @@ describe('after a lost connection', () => {
     expect([asked(), voice.capturing, voice.inputMuted]).toEqual([['MIC_REQUEST'], true, true]);
   });
 
-  test('a speaker can continue, even with the screen off, if the mic becomes free during their request', async () => {
+  test('a speaker who briefly has to queue to get the mic back is heard again, even with the screen off', async () => {
     wantMic();
     await report([NOUR]);
     model.isAppInForeground = false;
@@ -342,7 +342,7 @@ describe('after a lost connection', () => {
   });
 
   test.each([
-    ['gets a place in its queue again', 0, 'MIC_REQUEST', []],
+    ['gets a place in the queue again', 0, 'MIC_REQUEST', []],
     [
       'is told after a long absence that they have lost their place',
       150_000,
@@ -358,14 +358,14 @@ describe('after a lost connection', () => {
     expect([asked()[0], room.texts]).toEqual([request, texts]);
   });
 
-  test('a speaker requests the mic again if the server is not ready yet', async () => {
+  test('if the server is not ready yet, the app requests the mic again until the speaker has it back', async () => {
     await report([NOUR]);
     await comeBack([], ON_MIC, ['SERVER_BUSY', 'NOT_IN_ROOM']);
     expect([asked(), voice.capturing]).toEqual([Array(3).fill('MIC_REQUEST'), true]);
     expect(room.texts).not.toContain(en.mic_turn_lost);
   });
 
-  test('what counts is how long a speaker was offline, not how long they had spoken', async () => {
+  test('a speaker gets the mic back after a short time offline, however long they had already spoken', async () => {
     await comeBack([], ON_MIC);
     await report([NOUR]);
     await room.device.clock.advance(600_000);
@@ -396,7 +396,7 @@ describe('after a lost connection', () => {
   });
 });
 
-test('a user who soon gets the mic back is heard as soon as older reports can no longer arrive', async () => {
+test('a user who gets the mic back right after losing it is heard after 5 s, since mic reports may be outdated', async () => {
   await report([NOUR]);
   stopOwnMic();
   await report([SARA, { ...NOUR, remainingSec: 60 }]);

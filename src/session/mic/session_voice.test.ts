@@ -86,7 +86,7 @@ test('sends the server the new port after reconnecting to the relay', async () =
 });
 
 test.each(['is out of reach', 'is refused by the server'])(
-  'while the relay %s, only linked phones hear the speaker, and all others as soon as it works again',
+  'while the relay %s, a speaker keeps the mic, and is heard through the relay as soon as it works again',
   async (outage) => {
     const { liveSound, clock } = room.device;
     const accept = room.server.answers.MEDIA_BIND!;
@@ -140,7 +140,7 @@ test.each([
   ['recovers after 8 seconds, it stays open', 8, true],
   ['stays silent, it is replaced before the heartbeat notices', 16, false],
 ])(
-  'a speaker is soon told that the server has stopped sending; if the connection %s',
+  'a speaker soon sees that the server no longer responds; if the connection %s',
   async (_, seconds, isKept) => {
     const { clock } = room.device;
     addMember(OWN.nameId, OWN.nickname);
@@ -208,7 +208,7 @@ test('a user who has left the room no longer hears it', async () => {
   expect(openSeats()).toBe(0);
 });
 
-test('a microphone that is stopped while it is being opened is closed', async () => {
+test("a microphone that is still opening when the user's turn is stopped does not stay open", async () => {
   const start = roomVoice().start('7');
   await roomVoice().stop();
   await room.device.clock.advance(0);

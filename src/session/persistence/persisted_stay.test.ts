@@ -102,9 +102,9 @@ async function signIn() {
 test.each([
   ['a moment ago', async () => {}],
   ['before the page was suspended for two days', async () => room.device.clock.spend(48 * HOUR_MS)],
-  ['before they signed in', signIn],
+  ['before the user signed in', signIn],
 ])(
-  'a stay that was started %s can continue in another page, and then in the first one again',
+  'a stay that was started %s can continue in another page, and later in the first page again',
   async (_when, pass) => {
     const sara = peer('Sara', 8);
     addPrivateMessage(sara, { body: 'one', messageId: 70 });
@@ -261,7 +261,7 @@ test('restores data from an older version, and fills in missing fields', async (
   }
 });
 
-test('decodes names that an older version stored as HTML exactly once', async () => {
+test('names that an older version stored as HTML are decoded only once', async () => {
   const adorned = '<b>R&amp;amp;B</b>';
   addPrivateMessage(peer(adorned, 8), { body: 'one', writtenSender: '' });
   await room.device.clock.advance(300);
@@ -281,7 +281,7 @@ test('decodes names that an older version stored as HTML exactly once', async ()
   }
 });
 
-test('shows a message that the server sends again if the other page has not saved it', async () => {
+test('if another page has not saved a message, it is shown when the server sends it again', async () => {
   const closeScreen = openRoomScreen();
   await room.connect();
   const from = { nameId: 8, nickname: 'Sara' };
@@ -298,7 +298,7 @@ test('shows a message that the server sends again if the other page has not save
   closeScreen();
 });
 
-test('ignores the same people in every room, and the latest choice applies', async () => {
+test('the user ignores the same people in every room and in every tab', async () => {
   await followIgnored();
   toggleIgnored('Pest');
   await startAnew({ number: '8' });

@@ -85,7 +85,7 @@ test.each([
   { nickname: 'Nour', status: 'rejected' },
   { requestId: 'r2', status: 'Rejected' },
 ])(
-  'the event %j tells a waiting user that they were rejected, and rejections of others do not',
+  'the event %j tells a waiting user that they were rejected, but a rejection of somebody else does not',
   async (own) => {
     await room.receive('ROOM_GATE_WAIT', { approverCount: '0' });
     await room.receive('ROOM_GATE_EVENT', { ...SARA, status: 'rejected' });
@@ -116,7 +116,7 @@ test('the event that ends a door request confirms the decision, even if it has n
   expect(await decision).toMatchObject({ status: 'done' });
 });
 
-test("announces knocks to screen reader users who can't see the chat line, but only a limited number of times", async () => {
+test('the screen reader announces a limited number of knocks while their chat lines are not visible', async () => {
   const knock = (id: number) => {
     const requester = { nickname: `G${id}`, nameId: 1_900_000_000 + id };
     return room.receive('ROOM_GATE_REQUEST', { requestId: `r${id}`, requester });

@@ -16,7 +16,7 @@ beforeEach(async () => {
   await room.receive('ROOM_GATE_REQUEST', { requestId: 'b', nickname: 'Sara', hdd: 'key' });
 });
 
-test('clears the door requests when the user is no longer staff, and receives them again with the rank', async () => {
+test('removes the door requests when the user is no longer staff', async () => {
   const authority = (rank: number) => room.receive('ROOM_AUTHORITY', { authority: { rank } });
   await authority(2);
   expect(model.room.doorRequests).toHaveLength(2);

@@ -57,12 +57,15 @@ test.each<[before: Told, settings: object, after: Told]>([
   [{ seatCount: 2 }, { micSlots: '-1' }, { seatCount: 2 }],
   [{}, { approvalRequired: 'yes' }, { micApprovalRequired: false }],
   [{}, { approvalRequired: '' }, { micApprovalRequired: true }],
-])('changes %j with the settings %j to %j', (before, settings, after) => {
-  const { room } = model;
-  Object.assign(room, before, { settings: { ...room.settings, ...before.settings } });
-  applyRoomSettings({ ...settings });
-  expect(room).toMatchObject(after);
-});
+])(
+  'applies settings from the server to the room: %j with the settings %j becomes %j',
+  (before, settings, after) => {
+    const { room } = model;
+    Object.assign(room, before, { settings: { ...room.settings, ...before.settings } });
+    applyRoomSettings({ ...settings });
+    expect(room).toMatchObject(after);
+  },
+);
 
 test.each([
   ['talk_setting', '4'],
@@ -77,7 +80,7 @@ test.each([
   ['room_look_set', '2'],
   ['style_mob', '#0f766e'],
   ['style_room', '#0f766e'],
-])('sends the single setting %s as %s, the value that was received', (key, value) => {
+])('a setting from the server is sent back unchanged: %s with the value %s', (key, value) => {
   const { settings } = model.room;
   const read = readRoomSettings({ [key]: value }, settings);
   expect(encodeSettings(read)).toHaveProperty(key, value);
@@ -96,7 +99,7 @@ test.each<[settings: JsonObject, shown: string, edited?: string]>([
   [{ titel_2: 'null' }, KNOWN],
   [{ titel_2: '', title_2: null, legacy_style_text: '' }, ''],
   [{ legacy: { title_2: '' } }, ''],
-])('after %j the room shows the welcome %j', (settings, shown, edited = shown) => {
+])("after the settings %j, the room's welcome message is %j", (settings, shown, edited = shown) => {
   applyRoomSettings({ titel_2: KNOWN });
   applyRoomSettings(settings);
   const { room } = model;
@@ -152,7 +155,7 @@ test('a reply does not overwrite settings that were received after its request w
   expect(model.roomColor).toBe('#3949AB');
 });
 
-test('for a while, a recent change takes precedence over replies, but not over unrequested settings', async () => {
+test('for some seconds after a settings change, replies are ignored, since they may be outdated', async () => {
   const room = new TestRoom();
   await room.connect();
   const lock = (digit: number) => ({ room: { room_look_set: digit } });
@@ -174,7 +177,7 @@ test('for a while, a recent change takes precedence over replies, but not over u
   expect(model.room.settings.lock).toBe('open');
 });
 
-test('a reply that was in transit for a long time does not undo a change permanently', async () => {
+test('a very late reply with old settings does not undo a change permanently', async () => {
   const room = new TestRoom();
   await room.connect();
   const lock = (digit: number) => ({ room: { room_look_set: digit } });
@@ -185,7 +188,7 @@ test('a reply that was in transit for a long time does not undo a change permane
   expect(model.room.settings.lock).toBe('closed');
 });
 
-test('a reply that arrives after the timeout is still recognized as a reply', async () => {
+test('a settings reply that arrives after the timeout does not undo a newer change', async () => {
   const room = new TestRoom();
   await room.connect();
   room.server.answers.ROOM_SETTINGS_GET = () => null;
@@ -200,7 +203,7 @@ test('a reply that arrives after the timeout is still recognized as a reply', as
   expect(model.room.settings).toMatchObject({ lock: 'closed', guestTalkSeconds: 30 });
 });
 
-test('a reply overrides the message that triggered its request', async () => {
+test('the reply to a settings request overrides the message that triggered the request', async () => {
   const room = new TestRoom();
   await room.connect();
   currentSession()!.joinedRoomNumber = '';
@@ -213,7 +216,7 @@ test('a reply overrides the message that triggered its request', async () => {
   expect([model.room.settings.lock, model.room.ownRank]).toEqual(['door', 8]);
 });
 
-describe('a late reply about the speakers', () => {
+describe('late replies about the speakers', () => {
   const NOUR = { nameId: 5, nickname: 'Nour' };
   const silent = { holders: [], queue: [] };
   const speaking = { holders: [NOUR], queue: [] };
@@ -234,27 +237,33 @@ describe('a late reply about the speakers', () => {
     [string, before: JsonObject, answer: JsonObject, happen: () => Promise<unknown>, after: boolean]
   >([
     [
-      'does not take the mic from a user who was given it in the meantime',
+      'a late reply does not take the mic from a user who was given it in the meantime',
       silent,
       silent,
       () => room.receive('MIC_STATE', speaking),
       true,
     ],
     [
-      'does not reopen the microphone if the server has ended the turn in the meantime',
+      'a late reply does not reopen the microphone if the server has ended the turn in the meantime',
       speaking,
       speaking,
       () => room.receive('MIC_STATE', silent),
       false,
     ],
     [
-      'does not reopen the microphone if the user has given the mic back in the meantime',
+      'a late reply does not reopen the microphone if the user has given the mic back in the meantime',
       speaking,
       speaking,
       () => leaveMic('7'),
       false,
     ],
-    ['is applied if nothing has changed in the meantime', silent, speaking, async () => {}, true],
+    [
+      'a late reply is applied if nothing has changed in the meantime',
+      silent,
+      speaking,
+      async () => {},
+      true,
+    ],
   ])('%s', async (_, before, mic, happen, isSpeaking) => {
     await room.receive('MIC_STATE', before);
     room.server.answers.MIC_LEAVE = () => ['MIC_LEAVE_OK'];
