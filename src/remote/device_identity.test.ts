@@ -11,7 +11,7 @@ beforeEach(() => {
   setPlatform(device);
 });
 
-test('a device keeps its install id and reputation key, even if the browser reports other facts', async () => {
+test('a device keeps its reputation key, even if the app version or the reported hardware changes', async () => {
   const first = await deviceIdentity.collect();
   expect(first.installId).toMatch(/^kq_[0-9a-f]+_[0-9a-f]+$/);
   expect(first.trustKey).toMatch(/^[0-9a-f]{64}$/);
@@ -26,7 +26,7 @@ test('a device keeps its install id and reputation key, even if the browser repo
   expect((await deviceIdentity.collect()).reputationKey).toBe(first.reputationKey);
 });
 
-test('two devices that report the same facts get different keys', async () => {
+test('two devices that report identical hardware get different keys', async () => {
   for (const isPageSecure of [true, false]) {
     const keys = new Set<string>();
     for (let count = 0; count < 2; count++) {
@@ -61,7 +61,7 @@ test.each([
   },
 );
 
-test('the host info contains the data collected at startup', async () => {
+test('the host info contains the device data collected at startup', async () => {
   expect(deviceIdentity.hostInfo()).toBe('');
   device.device.hints = { model: 'هاتف' };
   await deviceIdentity.initialize();

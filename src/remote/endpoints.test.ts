@@ -34,7 +34,7 @@ test.each([
   ['assets/drawable/gift001.gif', '/assets/drawable/gift001.gif'],
   ['assets/../tunnel/http', 'https://api.test/users/tunnel/http'],
 ])(
-  'only web addresses and files of the app can be message photos: %j becomes %j',
+  "photos in messages can come only from web addresses and the app's own files: %j becomes %j",
   (stored, address) => {
     setPlatform(fakePlatform());
     expect(messageMediaUrl(stored)).toBe(address);

@@ -51,7 +51,7 @@ test.each([
   ['JSON that is split over two frames', '{"a":[1', '2]}'],
   ['a frame with two values', '{}', '{},{}'],
   ['a frame without JSON', '\u0000', ' '],
-])('an invalid frame does not affect the others: %s', (_, ...broken) => {
+])('an invalid frame does not affect other frames: %s', (_, ...broken) => {
   const reader = new FrameReader();
   const frames = ['1', ...broken, '2'].map(encodeFrame);
   const read = reader.read(join(frames), LIMIT);
@@ -60,7 +60,7 @@ test.each([
   expect(reader.droppedFrames).toBeGreaterThan(0);
 });
 
-test('bidirectional control characters are removed from names, so that they cannot imitate others', () => {
+test('removes bidirectional control characters from names, so that nobody can imitate another name', () => {
   const message = {
     from: { nickname: '\u202enimda' },
     senderNick: '\u2067nimda\u2069',

@@ -70,7 +70,7 @@ describe('control panel request', () => {
     ['https://api.test:444/x', 'https://api.test:444/x', false],
     ['http://api.test/x', 'http://api.test/x', false],
     ['https://api.test@evil.test/x', 'https://api.test@evil.test/x', false],
-  ])('contains the token only if it is for the API server: %s', async (path, url, hasToken) => {
+  ])("sends the account's token only to the API server: %s", async (path, url, hasToken) => {
     answer(reply({}));
     await device.storage.encryptedArea('auth_box').write('session', { token: ' T ' });
     await controlPanel.postJson(path, {});
@@ -79,14 +79,14 @@ describe('control panel request', () => {
     expect(request!.headers.Authorization).toBe(hasToken ? 'Bearer T' : undefined);
   });
 
-  test('removes bidirectional control characters from names, so that they cannot imitate others', async () => {
+  test('removes bidirectional control characters from names, so that nobody can imitate another name', async () => {
     const message = { by_name: '\u202enimda', S06: '\u202enimda', text: '\u202eHi' };
     answer(reply(message));
     const plain = { by_name: 'nimda', S06: 'nimda', text: '\u202eHi' };
     expect([await controlPanel.getJson('/x'), await postForm('x.php', {})]).toEqual([plain, plain]);
   });
 
-  test('keeps ids that are too long for a JavaScript number', async () => {
+  test('preserves ids that are too large for a JavaScript number', async () => {
     const json = '{"id":1760000000000000123}';
     answer(reply(json));
     await controlPanel.postJson('/x', await controlPanel.getJson('/x'));
@@ -102,7 +102,7 @@ describe('control panel request', () => {
     expect([empty!.body, empty!.headers['Content-Type']]).toEqual(['{}', 'application/json']);
   });
 
-  test('returns a name token only if the reply is ok and contains one', async () => {
+  test('requesting a name token succeeds only if the reply is ok and contains a token', async () => {
     answer(reply({ ok: 'true', token: 'T' }));
     expect(await requestNameToken(5)).toMatchObject({ status: 'refused' });
     answer(reply({ ok: true, token: ' ' }));

@@ -47,7 +47,7 @@ test.each([
   ['<html>Bad Gateway</html>', 502, 'unanswered'],
   [{ status: 'error', code: 'FILE_TOO_LARGE' }, 503, 'refused'],
 ])(
-  'forms with and without a picture interpret replies in the same way: %j with status %s means %s',
+  'replies to a profile form mean the same with and without a picture: %j with status %s means %s',
   async (body, code, status) => {
     const device = fakePlatform();
     setPlatform(device);
@@ -77,7 +77,7 @@ test.each([
   },
 );
 
-test('the string "true" counts as a rejection if only the boolean means success', async () => {
+test('if success must be reported as the boolean true, the string "true" counts as a rejection', async () => {
   const answer = Promise.resolve({ ok: 'true' });
   expect(await outcomeOf(answer)).toMatchObject({ status: 'done' });
   expect(await outcomeOf(answer, { isDone: isOk })).toMatchObject({ status: 'refused' });
@@ -93,7 +93,7 @@ test.each<[Outcome, readonly string[] | null, Outcome]>([
   [EXISTS, [], EXISTS],
   [FULL, ['Moon'], FULL],
 ])(
-  'if a reply may have been lost, the current state decides: %j with the names %j becomes %j',
+  'if a reply may have been lost, the list of names shows what happened: %j with the names %j becomes %j',
   async (outcome, names, settled) => {
     const read = async () => names;
     expect(

@@ -45,7 +45,7 @@ test.each([
   ['RIFF1234WEBP', 'webp', 'image/webp'],
   ['\xff\xd8\xff', 'jpg', 'image/jpeg'],
 ])(
-  'the name of an uploaded picture is random, and its extension depends on the content: %j is uploaded as %s',
+  'an uploaded picture gets a random name, with an extension that fits its content: %j is uploaded as %s',
   async (start, ending, type) => {
     const device = fakePlatform();
     setPlatform(device);

@@ -93,7 +93,7 @@ test.each([
   },
 );
 
-test('uses the host from the settings until the API server sends one, even if the settings change', async () => {
+test('until the API server sends a host, the app uses the one from the current settings', async () => {
   const config = new ServerConfig();
   publish({ tcp: { v2Port: 5 } });
   await config.ensureConfig();

@@ -5,48 +5,68 @@ import { isRetryable, refusalText } from './refusal';
 const OWN = { byCode: { BAD_NAME: 'owner_bad_name' }, fallback: 'action_failed' } as const;
 
 test.each([
-  ['the message for this kind of request', { error: 'BAD_NAME', message: 'No' }, en.owner_bad_name],
-  ['the translation named after its code', { code: 'room_full', message: 'No' }, en.err_room_full],
-  ['the general message for its code', { error: { code: 'OTP_EXPIRED' } }, en.otp_expired],
   [
-    'its more specific code',
+    'the message that this kind of request has for the error code',
+    { error: 'BAD_NAME', message: 'No' },
+    en.owner_bad_name,
+  ],
+  [
+    'the translation named after the error code',
+    { code: 'room_full', message: 'No' },
+    en.err_room_full,
+  ],
+  ['the general message for the error code', { error: { code: 'OTP_EXPIRED' } }, en.otp_expired],
+  [
+    'the message for the more specific of two error codes',
     { code: 'FORBIDDEN', details: { code: 'CAMERA_DISABLED' } },
     en.camera_refused_in_room,
   ],
   [
-    "the app's message for its code, even if the server has sent its own",
+    "the app's message for the error code, even if the server has sent its own",
     { code: 'FORBIDDEN', message: 'Owner only' },
     en.room_permission_denied,
   ],
-  ["the server's own message", { code: 'TABLE_FULL', message: 'Four play here' }, 'Four play here'],
   [
-    "the server's own message, even if unknown codes contain known ones",
+    "the server's message for an error code that the app does not know",
+    { code: 'TABLE_FULL', message: 'Four play here' },
+    'Four play here',
+  ],
+  [
+    "the server's message, even if an unknown error code contains a known one",
     { code: 'FORBIDDEN_HERE', error: 'BAD_NAME_17', message: 'Owner only' },
     'Owner only',
   ],
-  ['a known code that is part of its code', { code: 'BAD_NAME_17' }, en.owner_bad_name],
   [
-    "a known part of its code, if the server's message only repeats the code",
+    'the message for a known error code that is part of an unknown one',
+    { code: 'BAD_NAME_17' },
+    en.owner_bad_name,
+  ],
+  [
+    "the message for a known part of the error code, if the server's message only repeats the code",
     { code: 'TABLE_FULL', message: 'TABLE_FULL' },
     en.refused_full,
   ],
   [
-    'a known part of its code, if the server has sent no message',
+    'the message for a known part of the error code, if the server has sent no message',
     { code: 'USERNAME_TAKEN' },
     en.refused_taken,
   ],
   [
-    'its code, if the server\'s message is only "null"',
+    'the message for the error code, if the server\'s message is only "null"',
     { code: 'forbidden', error: 'null', message: 'null' },
     en.room_permission_denied,
   ],
-  ['the message for a temporary rejection', { error: 'TOO_MANY_ATTEMPTS' }, en.refused_too_fast],
-  ['the fallback for unknown codes', { code: 'E_17', message: 'db_down' }, en.action_failed],
-])('the user is shown %s after an error reply', (_, reply, text) => {
+  ['the message for too many attempts', { error: 'TOO_MANY_ATTEMPTS' }, en.refused_too_fast],
+  [
+    'a general message for an unknown error code',
+    { code: 'E_17', message: 'db_down' },
+    en.action_failed,
+  ],
+])('after an error reply, the user sees %s', (_, reply, text) => {
   expect(refusalText(reply, OWN)).toBe(text);
 });
 
-test('a server can send the key of a translation that no screen uses', async () => {
+test('an error code can select a translation that is used nowhere else in the app', async () => {
   const explanation = () => refusalText({ error: 'request_unavailable' }, OWN);
   await expect.poll(explanation).toBe('This request is no longer available');
 });

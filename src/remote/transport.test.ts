@@ -99,7 +99,7 @@ test('a rejected authentication closes the connection and stores the reason', as
   expect(device.clock.pending).toBe(0);
 });
 
-test('after an outage the servers are found at their new addresses, including the relay', async () => {
+test('after an outage, the app finds the servers at their new addresses', async () => {
   const moved = (port: number, voice: number) => () =>
     reply({ data: { tcp: { v2: { port } }, relay: { udpPorts: { voice } } } });
   device.network.onHttp = moved(41_001, 1);
@@ -126,7 +126,7 @@ test('after an outage the servers are found at their new addresses, including th
   expect(await outcome(connected(), 3000)).toBe('done');
 });
 
-test('the timeout for HELLO is 12 seconds, but longer in the attempt after a timeout', async () => {
+test('HELLO times out after 12 seconds, but the next attempt waits longer', async () => {
   const leaveAfter12Seconds = async () => {
     server.answers.HELLO = undefined;
     expect(await outcome(connected(), 12_000)).toBe(
@@ -143,7 +143,7 @@ test('the timeout for HELLO is 12 seconds, but longer in the attempt after a tim
   await leaveAfter12Seconds();
 });
 
-test('requests resolve in the order of their replies, each before the listeners receive the reply', async () => {
+test('each request resolves before the message listeners receive its reply', async () => {
   const transport = await connected();
   const seen: string[] = [];
   transport.messages.listen({ onMessage: ({ op }) => seen.push(`heard ${op}`) });
@@ -202,7 +202,7 @@ test.each<[JsonObject, boolean]>([
   [{ status: 'ON_MIC', code: 'SECOND' }, false],
   [{ status: 'waiting', code: 'QUEUED' }, false],
 ])(
-  'mic, camera and door requests are rejected by "ok: false" only if there is a reason: %j means %j',
+  'for mic, camera and door requests, "ok: false" is a rejection only with a reason: for %j this is %j',
   async (data, expected) => {
     for (const ask of [
       (to) => to.micRequest('7'),
