@@ -43,6 +43,6 @@ test('uses other ports if the default ones are taken', async () => {
   await Promise.all([first.close(), second.close()]);
 });
 
-test('serves only this machine by default', async () => {
+test('by default, does not start if it would be reachable from other machines', async () => {
   await expect(startService({ host: '0.0.0.0' })).rejects.toThrow('this machine only');
 });

@@ -35,7 +35,7 @@ test('the bot replies in the language of the message, and plays back speech', as
   await guest.disconnect();
 });
 
-test('the bot gives up the mic when somebody requests it, and the last update shows the new speaker', async () => {
+test('the bot gives up the mic when somebody requests it', async () => {
   const guest = await TestClient.enter(service, 'Guest', HOME);
   const voice = await connectVoice(service, guest);
   await guest.request('MIC_REQUEST');
@@ -55,7 +55,7 @@ test('the bot gives up the mic when somebody requests it, and the last update sh
   await guest.disconnect();
 });
 
-test('the bot sends a sticker, which can be loaded in byte ranges', async () => {
+test('the bot sends a sticker whose file can be loaded in parts', async () => {
   const guest = await TestClient.enter(service, 'Guest', HOME);
   await guest.request('CHAT_SEND', { text: 'Send me a sticker' });
   const { data } = await guest.nextPush('CHAT_MSG', ({ from }) => from.nickname === 'سلمى');
@@ -91,6 +91,6 @@ test('the bot still works after the room has rejected one of its messages', asyn
   await guest.disconnect();
 });
 
-test('nobody else can use the name of the bot', async () => {
+test("nobody else can use the bot's nickname", async () => {
   await expect(TestClient.enter(service, 'سلمى', '2001')).rejects.toThrow('NAME_PASSWORD_REQUIRED');
 });

@@ -139,14 +139,14 @@ test('a thousand rounds of rock, paper, scissors are all counted', () => {
   expect(Math.min(score.A, score.B, score.ties)).toBeGreaterThan(GAMES / 4);
 });
 
-describe('illegal moves are rejected and change nothing', () => {
+describe('illegal moves', () => {
   const refuses = (table: Table, who: number, action: Record<string, unknown>, code: string) => {
     const before = JSON.stringify(table);
     expect(() => table.act(who, action, seeded(1))).toThrow(expect.objectContaining({ code }));
     expect(JSON.stringify(table)).toBe(before);
   };
 
-  test('tic-tac-toe', () => {
+  test('tic-tac-toe rejects illegal moves without changing the game', () => {
     const alone = tableOf(ticTacToe, {}, 1);
     refuses(alone, 1, { type: 'xo_move', idx: 0 }, 'NEED_2_PLAYERS');
     const table = tableOf(ticTacToe, {}, 2);
@@ -173,7 +173,7 @@ describe('illegal moves are rejected and change nothing', () => {
     expect(stateOf(table).xo.board.join('')).toBe('');
   });
 
-  test('Ludo', () => {
+  test('Ludo rejects illegal moves without changing the game', () => {
     const table = tableOf(ludo, {}, 2);
     refuses(table, 1, { type: 'ludo_move', tokenIndex: 0 }, 'MOVE_NOT_LEGAL');
     refuses(table, 1, { type: 'ludo_move', tokenIndex: 4 }, 'BAD_REQUEST');
@@ -194,7 +194,7 @@ describe('Ludo', () => {
   const moves = (from: State, tokenIndex: number) =>
     ludo.play(from, { type: 'ludo_move', tokenIndex }, from.turn, () => 1);
 
-  test('only a six brings a token out of the yard, and it earns another roll', () => {
+  test('only a six brings a token out of the yard, and every six earns another roll', () => {
     expect(roll(state({}), 5)).toMatchObject({ turn: 1, phase: 'await_roll' });
     const left = moves(roll(state({}), 6), 2);
     expect(left).toMatchObject({ turn: 0, phase: 'await_roll', tokens: [[-1, -1, 0, -1], {}] });
@@ -204,7 +204,7 @@ describe('Ludo', () => {
     expect(roll(state({ sixes: 2 }), 6)).toMatchObject({ turn: 1, sixes: 0, legal: [] });
   });
 
-  test('a token only reaches home with the exact number', () => {
+  test('a token can reach home only with the exact number', () => {
     const tokens = [
       [55, 57, 57, 50],
       [0, -1, -1, -1],
@@ -214,7 +214,7 @@ describe('Ludo', () => {
     expect(home).toMatchObject({ turn: 1, last: { type: 'token_home' } });
   });
 
-  test('a capture sends back all opponents on the cell, but none from a safe cell', () => {
+  test('a token that lands on opponents sends them all back to the yard, except on a safe cell', () => {
     // Seat 1 starts 13 cells further along the ring, so position 7 of seat 1 is position 20 of seat 0.
     const tokens = [
       [18, 19, -1, -1],
@@ -259,7 +259,7 @@ describe('backgammon', () => {
   };
   const steps = ({ legal }: State) => legal.map(({ from, to, die }) => `${from}>${to}:${die}`);
 
-  test('a checker on the bar must enter first, and stays there if the points are blocked', () => {
+  test('a checker on the bar must enter before other checkers move, and waits while its points are blocked', () => {
     const waiting = { ...position({ 5: 2 }, { 23: 2, 20: 1 }), bar: [1, 0] as [number, number] };
     expect(steps(rollDice(waiting, 1, 4))).toEqual(['-1>20:4']);
     const blocked = rollDice(waiting, 1, 1);
@@ -285,7 +285,7 @@ describe('backgammon', () => {
 });
 
 describe('the people at a table', () => {
-  test('a game that the service plays for everybody pays its winner only once', () => {
+  test('a game in which the service moves for all players pays the winner only once', () => {
     const table = tableOf(ludo, { stake: 10, bots: 1 }, 2);
     for (const nameId of [1, 2]) table.act(nameId, { type: 'ludo_auto' }, seeded(1));
     const rollDie = seeded(5);
@@ -300,7 +300,7 @@ describe('the people at a table', () => {
 
   const secondsFromNow = (seconds: number) => Date.now() + seconds * 1000;
 
-  test('the service moves immediately for bots, and later for absent or slow players, who can return', () => {
+  test('the service moves immediately for bots, and after a delay for absent or slow players', () => {
     const table = tableOf(ludo, { bots: 1, stake: 10 }, 1);
     const turn = () => stateOf(table).ludo.seats[stateOf(table).ludo.turnIdx];
     expect(table.tick(secondsFromNow(1), () => 5)).toBe(false);
@@ -327,7 +327,7 @@ describe('the people at a table', () => {
     expect(purse.total).toBe(0);
   });
 
-  test('a short absence does not cost a slow player the turn', () => {
+  test('a slow player does not lose their turn because of a short absence', () => {
     const table = tableOf(ludo, {}, 2);
     room.members.delete(1);
     table.tick(secondsFromNow(20), () => 5);
@@ -336,7 +336,7 @@ describe('the people at a table', () => {
     expect(stateOf(table).ludo.turnIdx).toBe(0);
   });
 
-  test('a player who returns to the room is present at the table again, whatever screen is open', () => {
+  test('a player who returns to the room counts as present at the table, even before opening the game', () => {
     const table = new Table('1', room, ludo, {}, purse);
     const owner = addMember(1);
     table.sit(owner);
@@ -349,7 +349,7 @@ describe('the people at a table', () => {
     expect(table.isDeserted).toBe(false);
   });
 
-  test('a player who leaves a running game and returns keeps the seat, but gains no extra time', () => {
+  test('a player can leave a running game and return to their seat, but gains no extra time for the move', () => {
     const table = tableOf(ludo, {}, 2);
     vi.useFakeTimers({ toFake: ['Date'], now: secondsFromNow(59) });
     onTestFinished(() => void vi.useRealTimers());
@@ -360,7 +360,7 @@ describe('the people at a table', () => {
     expect(table.tick(secondsFromNow(2), () => 5)).toBe(true);
   });
 
-  test('the service moves for players who keep others waiting at the wheel or in a round', () => {
+  test('the service moves for players who keep others waiting at the wheel or in rock, paper, scissors', () => {
     const rulesOf = (wanted: string) => gameKinds.find(({ kind }) => kind === wanted)!;
     const wheel = tableOf(rulesOf('wheel'), {}, 1);
     expect(wheel.tick(secondsFromNow(61), seeded(1))).toBe(false);
@@ -377,7 +377,7 @@ describe('the people at a table', () => {
     expect(rounds.tick(secondsFromNow(61), seeded(1))).toBe(false);
   });
 
-  test('a game that never ends by itself is closed if nobody has played for a long time', () => {
+  test('an open-ended game is closed if nobody has played for half an hour', () => {
     const wheel = tableOf(gameKinds.find(({ kind }) => kind === 'wheel')!, {}, 2);
     expect(wheel.tick(secondsFromNow(1700), seeded(1))).toBe(true);
     expect(wheel.isOutdated(secondsFromNow(1700))).toBe(false);

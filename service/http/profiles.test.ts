@@ -58,14 +58,17 @@ test.each([
   ['story_add_with_file', { caption: 'x' }],
   ['image_delete', { idd: '1' }],
   ['moment_delete', { moment_id: '1' }],
-])("%s requires the password of the profile's own name", async (action, fields) => {
-  for (const pass of ['', 'master', 'Admin']) {
-    const reply = await send(action, { ...fields, id: KARIM.id, pass }, PICTURE);
-    expect(reply).toMatchObject({ status: 'error', code: 'NAME_PASSWORD_INVALID' });
-  }
-});
+])(
+  'the profile request %s requires the password of the name that the profile belongs to',
+  async (action, fields) => {
+    for (const pass of ['', 'master', 'Admin']) {
+      const reply = await send(action, { ...fields, id: KARIM.id, pass }, PICTURE);
+      expect(reply).toMatchObject({ status: 'error', code: 'NAME_PASSWORD_INVALID' });
+    }
+  },
+);
 
-test('only pictures can be uploaded as photos, and the older API deletes their files, too', async () => {
+test('only pictures can be uploaded as photos, and deleting a photo also deletes its file', async () => {
   const page = new Blob(['<script>alert(1)</script>'], { type: 'image/png' });
   expect(await send('upload_gallery_image', KARIM, page)).toMatchObject({ status: 'error' });
   expect(await send('upload_gallery_image', KARIM, PICTURE)).toMatchObject({ status: 'ok' });
@@ -88,7 +91,7 @@ test('a background must be a picture from the app or the service, not from anoth
   expect(await send('upload_cover', KARIM, PICTURE)).toMatchObject({ code: 'TIER_TOO_LOW' });
 });
 
-test('the URL of an uploaded picture does not contain a forged host', async () => {
+test('the URL of an uploaded picture ignores a forged Host header', async () => {
   const form = new FormData();
   for (const [name, value] of Object.entries({ action: 'upload_avatar', ...KARIM })) {
     form.append(name, value);

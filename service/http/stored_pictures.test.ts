@@ -2,7 +2,7 @@ import Fastify from 'fastify';
 import { expect, test } from 'vitest';
 import { StoredPictures } from './stored_pictures';
 
-test('a member who uploads too many pictures loses their own, not those of others', () => {
+test("if a member uploads too many pictures, only that member's oldest pictures are deleted", () => {
   const pictures = new StoredPictures(Fastify(), 'photos', 10);
   const add = (sender: string) => pictures.add(Buffer.from('GIF89a'), sender) ?? '';
   const [amal, omar] = [add('Amal'), add('Omar')];

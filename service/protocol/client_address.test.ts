@@ -10,11 +10,14 @@ test.each([
   ['PROXY TCP4 198.51', undefined],
   ['\0\0\0\x02{}', { length: 0 }],
   [`PROXY ${'x'.repeat(200)}\r\n`, { length: 0 }],
-])('parses the first line %j of a connection as %j', (received, told) => {
-  expect(readProxyLine(Buffer.from(received, 'latin1'))).toEqual(told);
-});
+])(
+  'parses the PROXY protocol header at the start of a connection: %j is read as %j',
+  (received, told) => {
+    expect(readProxyLine(Buffer.from(received, 'latin1'))).toEqual(told);
+  },
+);
 
-test('trusts only the gateway on this machine, and only the client address that it adds', () => {
+test("accepts a client's address only from the gateway on this machine", () => {
   expect(['127.0.0.1', '::1', '::ffff:127.0.0.1'].every((peer) => isGateway(peer))).toBe(true);
   expect(['192.168.0.1', '::ffff:10.0.0.1'].some((peer) => isGateway(peer))).toBe(false);
   expect(isGateway('127.0.0.1', 1)).toBe(false);

@@ -62,7 +62,7 @@ test('an admin has exactly the rights that were selected, and changes apply imme
   await Promise.all([huda.disconnect(), guest.disconnect()]);
 });
 
-test('a demoted admin loses the mic, the camera and door requests, and receives door requests again once promoted', async () => {
+test('a demoted admin loses the mic and the camera, and receives pending door requests once promoted again', async () => {
   const room = '4002';
   const master = await TestClient.enterAs('master', service, room);
   const save = (kind: string, patch: object) =>
@@ -122,7 +122,7 @@ test('nobody can manage ranks or grant rights beyond their own', async () => {
   await chief.disconnect();
 });
 
-test('a master of the higher rank keeps it when edited in the room, and only masters have a color', async () => {
+test('a master with the higher of the two master ranks keeps it when their account is edited in the room', async () => {
   const { staff } = service.state.room(ROOM);
   const master = account('Samar', 5, NOTHING);
   const adminId = staff.change(roomAuthority(10), { ...master, action: 'add' });
@@ -157,7 +157,7 @@ test('the owner decides whether masters may add masters and change the settings'
   await dalia.disconnect();
 });
 
-test('a guest with the name of an admin is disconnected when the admin enters', async () => {
+test("a guest who uses an admin's name is disconnected when the admin enters", async () => {
   await add(owner, account('Lubna', 2, NOTHING));
   const enter = (device: string, password = {}) =>
     TestClient.enter(service, 'Lubna', ROOM, password, device);
@@ -169,7 +169,7 @@ test('a guest with the name of an admin is disconnected when the admin enters', 
   await Promise.all([guest, lubna].map((client) => client.disconnect()));
 });
 
-test('an account that is locked to one device gives no rights on another', async () => {
+test('a staff account that is locked to one device gives no rights on another device', async () => {
   await add(owner, { ...account('Locked', 2, NOTHING), locked: true });
   const rankOn = async (device: string) => {
     const password = { roomPassword: 'secret' };
@@ -228,7 +228,7 @@ test('logs are sent one page at a time, and can be cleared', async () => {
   expect(await read(owner, 'reports')).toMatchObject({ items: [], hasNext: false });
 });
 
-test('server bans apply to one room, and only service staff can see and lift service-wide bans', async () => {
+test('only service staff can see and lift bans that apply to all rooms', async () => {
   const [manager, master] = await Promise.all([
     TestClient.enterAs('manager', service, ROOM),
     TestClient.enterAs('master', service, ROOM),

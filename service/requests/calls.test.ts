@@ -84,7 +84,7 @@ test('a member can be called by several others at the same time, but talk to onl
   await Promise.all([anna, badr, hana].map((client) => client!.disconnect()));
 });
 
-test('signals only reach members of the room and the other side of a call', async () => {
+test('WebRTC signals reach only members of the same room, or the other person in a call', async () => {
   const anna = await TestClient.enter(service, 'Anna', ROOM);
   const badr = await TestClient.enter(service, 'Badr', ROOM);
   const hana = await TestClient.enter(service, 'Hana', ROOM);
@@ -120,7 +120,7 @@ test('signals only reach members of the room and the other side of a call', asyn
   await Promise.all([anna, badr, hana, outsider].map((client) => client.disconnect()));
 });
 
-test('limits signals, so that nobody can flood the connection of another member', async () => {
+test("limits the rate of WebRTC signals, so that nobody can flood another member's connection", async () => {
   const anna = await TestClient.enter(service, 'Anna', ROOM);
   const stranger = await TestClient.enter(service, 'Stranger', ROOM);
   const offer = { scope: 'room_mic', kind: 'offer', media: 'audio', sdp: 'x'.repeat(100_000) };
@@ -132,7 +132,7 @@ test('limits signals, so that nobody can flood the connection of another member'
   await Promise.all([anna, stranger].map((client) => client.disconnect()));
 });
 
-test('a call does not continue on another device, where it would open the camera', async () => {
+test('a call ends if a member reconnects from another device, so that no camera opens there', async () => {
   const anna = await TestClient.enter(service, 'Anna', ROOM);
   const dalia = await TestClient.enterAs('master', service, ROOM);
   const callId = await call(anna, dalia);

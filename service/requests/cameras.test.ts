@@ -16,7 +16,7 @@ const requestWatch = (viewer: TestClient, owner: TestClient) =>
 const event = (client: TestClient, wanted: string) =>
   client.nextPush('CAMERA_WATCH_EVENT', ({ type }) => type === wanted);
 
-test('the owner of a camera decides who may watch, and both sides are notified of each step', async () => {
+test('the owner of a camera decides who may watch it, and both sides are notified of each step', async () => {
   const [owner, viewer, stranger] = await Promise.all([
     TestClient.enter(service, 'Owner', '1003'),
     TestClient.enter(service, 'Viewer', '1003'),

@@ -99,7 +99,7 @@ test('a repeated private message gets the same reply, but is delivered only once
   await Promise.all([reader.disconnect(), other.disconnect(), writer.disconnect()]);
 });
 
-test('nobody can write faster than others can read, even with new connections and names', async () => {
+test('a flood of chat messages is rejected, even over new connections and under new names', async () => {
   const reader = await TestClient.enter(service, 'Reader', ROOM);
   /** Sends a hundred lines, and returns how many are rejected. */
   const flood = async (name = 'Chatterbox') => {
@@ -157,7 +157,7 @@ test('a member who accepts no private messages gets none, even while offline', a
   await writer.disconnect();
 });
 
-test('if only members may write privately, a guest can still reply to them', async () => {
+test('if guests may not write private messages, they can still reply to a member who writes first', async () => {
   const room = '1001';
   const owner = await TestClient.enterAs('owner', service, room);
   const guest = await TestClient.enter(service, 'Guest', room);

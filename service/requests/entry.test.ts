@@ -9,7 +9,7 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 
-test('a protected name needs its password once on each device', async () => {
+test('a protected name requires its password once on each device', async () => {
   const room = '4002';
   const join = (namePassword?: string, device = 'my phone') =>
     TestClient.enter(service, 'youssef', room, namePassword ? { namePassword } : {}, device);
@@ -31,7 +31,7 @@ test('a protected name needs its password once on each device', async () => {
 });
 
 test.each(['Kar\u200bim', '\u2067KARIM', 'Karim\ufe0f', 'Ka\u3164rim', '\uff2barim'])(
-  '%j counts as the protected name that looks the same',
+  '%j counts as the protected name that it looks like, and requires the password',
   async (nickname) => {
     await expect(TestClient.enter(service, nickname, '4002')).rejects.toThrow(
       'NAME_PASSWORD_REQUIRED',
@@ -54,14 +54,17 @@ test.each([
   ['مريم', 'مر\u06ccم'],
   ['كريم', '\u06a9ر\u06ccـم'],
   ['Mona', 'M\u043ena'],
-])('while %s is in the room, nobody can enter as %s', async (nickname, twin) => {
-  const first = await TestClient.enter(service, nickname, '4003');
-  await expect(TestClient.enter(service, twin, '4003', {}, 'another phone')).rejects.toThrow(
-    'NAME_ACTIVE_ELSEWHERE',
-  );
-  await first.request('ROOM_LEAVE');
-  await first.disconnect();
-});
+])(
+  'while %s is in the room, nobody can enter under the lookalike name %s',
+  async (nickname, twin) => {
+    const first = await TestClient.enter(service, nickname, '4003');
+    await expect(TestClient.enter(service, twin, '4003', {}, 'another phone')).rejects.toThrow(
+      'NAME_ACTIVE_ELSEWHERE',
+    );
+    await first.request('ROOM_LEAVE');
+    await first.disconnect();
+  },
+);
 
 test("a guest's nickname is reserved for their device after a disconnect, and released on leaving", async () => {
   const enter = (device: string) => TestClient.enter(service, 'Guest', '4003', {}, device);
@@ -73,7 +76,7 @@ test("a guest's nickname is reserved for their device after a disconnect, and re
   await back.disconnect();
 });
 
-test('a locked room can be entered with its password, and reports a wrong one', async () => {
+test('a locked room can be entered only with its password', async () => {
   const visitor = await TestClient.enter(service, 'Visitor', '2001');
   const join = async (roomPassword?: string) =>
     (await visitor.request('ROOM_JOIN', { roomNo: '2002', roomPassword })).data;
@@ -113,7 +116,7 @@ test('a moderator decides who may enter a room with a door', async () => {
   await admin.nextPush('ROOM_GATE_EVENT', ({ status }) => status === 'cancelled');
 });
 
-test('people at the door can be banned, even if they are no longer waiting', async () => {
+test('a moderator can ban somebody who knocked, even if they are no longer waiting at the door', async () => {
   const room = '3001';
   const address = '198.51.100.77';
   const knock = (name: string) => TestClient.enter(service, name, room, {}, undefined, address);
@@ -164,7 +167,7 @@ test('a member who was admitted may reconnect, but has to knock again after leav
   await Promise.all([admin.disconnect(), again.disconnect()]);
 });
 
-test('a guest who reconnects at a door replaces their own request, not one from a guest with the same nickname', async () => {
+test('a guest who reconnects at a door replaces their own request, but not that of a guest with the same nickname', async () => {
   const room = '3001';
   const lost = await TestClient.enter(service, 'Traveller', room);
   const back = await TestClient.enter(service, 'Traveller', room);

@@ -9,7 +9,7 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 
-test('a gift is paid for only once, at its real price, and only the sender sees the new balance', async () => {
+test('a repeated request for a gift is charged only once, and only the sender sees the new balance', async () => {
   const room = '2001';
   const giver = await TestClient.enterAs('member', service, room);
   const receiver = await TestClient.enter(service, 'Guest', room);

@@ -17,7 +17,7 @@ test.each([
   ['2a02:8108:1::5', roomAuthority(2), ''],
   ['2a02:8108:1::5', serviceAuthority(9), '2a02:8108:1::5'],
 ])(
-  'shows the address %s to a moderator with the authority %j as %j',
+  'how much of an IP address is visible depends on the moderator: %s with the authority %j is shown as %j',
   (address, authority, masked) => {
     const room = service.state.room('1003');
     const [moderator, target] = [authority, roomAuthority(0)].map((one, index) => {

@@ -35,7 +35,7 @@ test('the mic passes to the next member in the queue when the speaker gives it b
   await Promise.all([one.disconnect(), two.disconnect()]);
 });
 
-test('many names from one address do not delay the others in the queue', async () => {
+test('many names from one address in the mic queue do not delay members at other addresses', async () => {
   const sameAddress = Array.from({ length: 8 }, (_, index) => [`Mask ${index}`, '198.51.100.9']);
   const clients: TestClient[] = [];
   for (const [name, address] of [
@@ -66,7 +66,7 @@ test('if talking is disabled in a room, only the owner can take the mic', async 
   await Promise.all([owner.disconnect(), master.disconnect()]);
 });
 
-test('a moderator who takes the mic from everybody else becomes the only speaker, whatever target the request contains', async () => {
+test('a moderator who takes the mic away from everybody else becomes the only speaker', async () => {
   const room = '1002';
   const admin = await TestClient.enterAs('admin', service, room);
   const guests = await Promise.all(
@@ -135,7 +135,7 @@ test('each listener hears a mix of all other speakers, but never themselves', as
   for (const voice of voices) voice.close();
 });
 
-test('drops speech that exceeds what anybody can have spoken in the elapsed time', async () => {
+test('drops speech that is sent faster than anybody can speak', async () => {
   const room = '1003';
   const speaker = await TestClient.enter(service, 'Speaker', room);
   const listener = await TestClient.enter(service, 'Listener', room);

@@ -9,7 +9,7 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 
-test('a restriction applies to all names on the device, except those of moderators', async () => {
+test('a mute or a camera ban applies to all names on the device, except those of moderators', async () => {
   const room = '4003';
   const enter = (name: string, device: string, namePassword = '') =>
     TestClient.enter(service, name, room, { namePassword }, device);
@@ -53,7 +53,7 @@ test('a restriction applies to all names on the device, except those of moderato
   await Promise.all(all.map((client) => client.disconnect()));
 });
 
-test('a muted guest who was given the mic keeps it until muted again', async () => {
+test('a muted guest to whom a moderator gives the mic can speak until they are muted again', async () => {
   const room = '4003';
   const admin = await TestClient.enterAs('admin', service, room);
   const [given, other] = [
@@ -129,7 +129,7 @@ test('a moderator can warn, mute and kick a guest, and take the mic away', async
   await Promise.all([admin.disconnect(), guest.disconnect()]);
 });
 
-test('a mute survives a reconnect, and ends independently of a camera restriction', async () => {
+test('a mute survives a reconnect, and does not end together with a camera ban', async () => {
   const room = '2001';
   const admin = await TestClient.enterAs('admin', service, room);
   const guest = await TestClient.enter(service, 'Guest', room);
@@ -151,7 +151,7 @@ test('a mute survives a reconnect, and ends independently of a camera restrictio
   await Promise.all([admin.disconnect(), back.disconnect()]);
 });
 
-test('rank and rights decide who may act on whom', async () => {
+test('moderators can act only on members with a lower rank, and only within their own rights', async () => {
   const room = '2003';
   const [owner, master, admin, member, manager] = await Promise.all([
     TestClient.enterAs('owner', service, room),
@@ -207,7 +207,7 @@ test('a device ban applies to every name on that device until it is lifted', asy
   await TestClient.enter(service, 'Other', room, {}, 'phone');
 });
 
-test('an address ban applies to every phone at that address, but to no others behind the gateway', async () => {
+test('a ban of an IP address applies to every phone at that address, but not to others behind the same gateway', async () => {
   const room = '4002';
   const from = (address: string, nickname: string) =>
     TestClient.enter(service, nickname, room, {}, `device of ${nickname}`, address);

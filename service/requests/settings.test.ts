@@ -10,7 +10,7 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 
-test('a changed room password gives the same rank as the old one, which no longer works', async () => {
+test('a new room password gives the same rank as the old password, which no longer works', async () => {
   const enter = (name: string, roomPassword: string) =>
     TestClient.enter(service, name, ROOM, { roomPassword });
   const [admin, master] = [await enter('A', 'jasmine-admin'), await enter('M', '246810')];

@@ -9,7 +9,7 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 
-test("everybody can see the catalogue, and users the effects of their account that haven't expired", async () => {
+test('the store shows everybody its catalogue, and members the unexpired effects of their account', async () => {
   const { data: shown } = await (await fetch(`${service.url}/v1/public/store_catalog`)).json();
   const owner = await TestClient.enterAs('owner', service, '2001');
   const guest = await TestClient.enter(service, 'Guest', '2001');
@@ -29,7 +29,7 @@ test("everybody can see the catalogue, and users the effects of their account th
   await Promise.all([owner.disconnect(), guest.disconnect()]);
 });
 
-test('reveals nothing about an account to a client that has only claimed its name', async () => {
+test('a client that claims a name without its password cannot see the effects of that account', async () => {
   const stranger = await TestClient.connect(service);
   await stranger.request('HELLO');
   await stranger.request('AUTH', { nickname: 'سلطان', guest: true });

@@ -6,7 +6,7 @@ import { updateMember } from '../../src/session/members/member_list';
 import { Member } from './member';
 import { roomAuthority } from './rights';
 
-test("if a client missed that a member left and returned, it keeps nothing from the member's earlier stay", () => {
+test("a client that missed a member's departure and return shows no data from the member's earlier stay", () => {
   const createMember = (look: Member['look'], entrance?: Member['entrance'], color?: string) =>
     new Member({
       nameId: 105,

@@ -40,7 +40,7 @@ function guessFor(minutes: number, secret: string, address: () => string): numbe
   return attempts;
 }
 
-test('allows about one guess a minute, and lets the owner in immediately from another address', () => {
+test('allows about one password guess a minute, without delaying the owner at another address', () => {
   const guessed = guessFor(60, 'name', () => '10.0.0.1');
   expect(guessed).toBeGreaterThan(50);
   expect(guessed).toBeLessThan(75);
@@ -58,7 +58,7 @@ test('entering the right password between wrong guesses does not reset the limit
   expect(tryPassword('room', '10.0.0.1')).toBe(THROTTLED);
 });
 
-test('wrong guesses block other users at the same address only if they seem to come from many devices', () => {
+test('wrong guesses block other users at the same address only if the guesses seem to come from many devices', () => {
   guessFor(60, 'room', () => '10.0.0.1');
   expect(tryPassword('room', '10.0.0.1', 'right', 'neighbour')).toBe('open');
   const devices = Array.from({ length: 20 }, (_, index) => `device ${index}`);
@@ -69,14 +69,14 @@ test('wrong guesses block other users at the same address only if they seem to c
   expect(tryPassword('name', '10.0.0.1', 'right', 'neighbour')).toBe(THROTTLED);
 });
 
-test('a client that repeats a stored wrong password never has to wait', () => {
+test('a client that keeps sending the same wrong password is not throttled', () => {
   for (let tries = 0; tries < 20; tries += 1) {
     expect(tryPassword('room', '10.0.0.1', 'stale')).toBe('wrong');
   }
   expect(tryPassword('room', '10.0.0.1', 'right')).toBe('open');
 });
 
-test('during an attack from many addresses or on many names, each address has one try for each name', () => {
+test('during an attack from many addresses or on many names, each address can make one guess for each name', () => {
   for (let host = 1; host <= 60; host += 1) tryPassword('name', `10.0.1.${host}`);
   expect([tryPassword('name', '10.0.2.1'), tryPassword('name', '10.0.2.1')]).toEqual([
     'wrong',
@@ -93,7 +93,7 @@ test('during an attack from many addresses or on many names, each address has on
   ]);
 });
 
-test('the addresses of one network share a limit, which recovers over time', () => {
+test('addresses in the same network share one limit for password guesses, which recovers over time', () => {
   let host = 0;
   guessFor(5, 'name', () => `2001:db8:7:${(host++).toString(16)}::1`);
   expect(tryPassword('name', '2001:db8:7::5', 'right')).toBe(THROTTLED);

@@ -30,7 +30,7 @@ function isAllowed(kind: Kind, nameId: number, address = ADDRESS): boolean {
 const flood = (kind: Kind, nameId: number, address?: string) =>
   Array.from({ length: 100 }, () => isAllowed(kind, nameId, address)).filter(Boolean).length;
 
-test("each name has its own limit, which is halved while a guest's name is new", () => {
+test('each name has its own rate limit, which is halved for new guests', () => {
   const [first, second] = guests(2) as [number, number];
   expect([first, second, 105].map((nameId) => flood('line', nameId))).toEqual([10, 10, 20]);
   vi.advanceTimersByTime(11 * MINUTE_MS);
@@ -43,15 +43,18 @@ test.each<[Kind, number]>([
   ['firstPrivateMessage', 100],
   ['knock', 100],
   ['mail', 40],
-])('a hundred new names from one address share a limit: %s', (what, most) => {
-  const names = guests(100);
-  const floodAll = () => names.reduce((sum, nameId) => sum + flood(what, nameId), 0);
-  expect(floodAll()).toBeLessThan(most);
-  expect(flood(what, names.at(-1)!)).toBe(0);
-  // The shared limit still applies if the names are used again later.
-  vi.advanceTimersByTime(60 * MINUTE_MS);
-  expect(floodAll()).toBeLessThan(most);
-});
+])(
+  'a hundred new names from one address share a rate limit (type of request: %s)',
+  (what, most) => {
+    const names = guests(100);
+    const floodAll = () => names.reduce((sum, nameId) => sum + flood(what, nameId), 0);
+    expect(floodAll()).toBeLessThan(most);
+    expect(flood(what, names.at(-1)!)).toBe(0);
+    // The shared limit still applies if the names are used again later.
+    vi.advanceTimersByTime(60 * MINUTE_MS);
+    expect(floodAll()).toBeLessThan(most);
+  },
+);
 
 test("a crowd of new names doesn't block earlier guests, registered names or other addresses", () => {
   const [neighbour] = guests(1, 1000) as [number];

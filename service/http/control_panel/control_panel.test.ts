@@ -16,7 +16,7 @@ const ask = (method: string, path: string, body?: object, token?: string) =>
 
 const codeOf = (email: string) => mails.findLast(({ to }) => to === email)!.text.match(/\d{6}/)![0];
 
-test('an e-mail code creates an account, works only once, and becomes invalid after five wrong guesses', async () => {
+test('an e-mail code for signing in works only once, and becomes invalid after five wrong guesses', async () => {
   const verify = (email: string, code: string) =>
     ask('POST', '/auth/email/otp/verify', { email, code });
   await ask('POST', '/auth/email/otp/request', { email: 'new@example.com' });
@@ -36,7 +36,7 @@ test('an e-mail code creates an account, works only once, and becomes invalid af
   );
 });
 
-test('signing in with an e-mail code locks out a stranger who has registered the same address', async () => {
+test("signing in with an e-mail code locks out a stranger who had registered the user's address", async () => {
   const email = 'owner@example.com';
   const password = 'known to a stranger';
   const enterByCode = async () => {
@@ -90,7 +90,7 @@ test("until a purchase expires, it can be bound to any of the account's names wi
   expect(summary).toMatchObject({ names: 2, rooms: 2, activeTimed: 3, expiredTimed: 2 });
 });
 
-test('the older API can sign in to the same accounts, and register new ones', async () => {
+test('accounts can also be registered and used through the older API', async () => {
   const post = async (path: string, fields: Record<string, string>) =>
     (
       await fetch(`${service.url}/users/auth/${path}`, {

@@ -86,7 +86,7 @@ test('the owner can change the settings and the staff accounts', async () => {
   expect(adminLogs.length).toBeGreaterThan(1);
 });
 
-test('a room owner can only see and lift the service-wide bans that they made', async () => {
+test('a room owner can see and lift only those service-wide bans that they imposed themselves', async () => {
   const { accounts, names, bans } = service.state;
   const origin = { address: '', device: 'stolen phone' };
   const ban = { by: 'device', nameId: 0, origin, reason: '' } as const;

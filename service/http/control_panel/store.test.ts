@@ -26,7 +26,7 @@ const buy = (productId: string, planCode: string, payload = {}, clientRequestId?
   return ask('POST', '/service-orders/redeem', order);
 };
 
-test('a purchased name is paid for only once, can enter a room without its password, and can send gifts', async () => {
+test('a repeated order for a name is charged only once, and the name can be used immediately', async () => {
   const first = await buy('name-vip', 'm1', { nickname: 'Moonlight' }, 'fl-a');
   expect(first).toMatchObject({ ok: true, data: { walletBalance: 1350 } });
   expect(await buy('name-vip', 'm1', { nickname: 'Moonlight' }, 'fl-a')).toEqual(first);
@@ -47,7 +47,7 @@ test('a purchased name is paid for only once, can enter a room without its passw
   await Promise.all([client.disconnect(), guest.disconnect()]);
 });
 
-test('a purchase can only be extended at its own price, not at the price of a cheaper product', async () => {
+test('extending a purchase costs the price of the same product, not that of a cheaper one', async () => {
   const products = service.state.store.products as Product[];
   const vip = products.find(({ id }) => id === 'name-vip')!;
   products.push({ ...vip, id: 'name-plain', tier: 1, plans: { m1: 1 } });
@@ -67,7 +67,7 @@ test('a purchase can only be extended at its own price, not at the price of a ch
   expect((await renew('entrance-falcon')).data.walletBalance).toBe(1080);
 });
 
-test('an effect with a time limit can be bought again, but a permanent one only once', async () => {
+test('a temporary effect can be bought again, but a permanent effect only once', async () => {
   const falcon = service.state.store.products.find(({ id }) => id === 'entrance-falcon')!;
   (falcon.plans as Product['plans']).once = 50;
   for (const plan of ['m1', 'm1', 'once']) expect((await buy(falcon.id, plan)).ok).toBe(true);
@@ -77,7 +77,7 @@ test('an effect with a time limit can be bought again, but a permanent one only 
   expect((await buy(falcon.id, 'once')).error).toBe('SERVICE_ALREADY_OWNED');
 });
 
-test("an extension is added to the remaining time, and a root can't outlast its room", async () => {
+test('extending a purchase adds to its remaining time, but a root cannot outlast its room', async () => {
   await buy('root', 'm1', { roomNumber: '1001', name: 'Guard', password: '135790' });
   const renew = async (kind: string, targetId: number, planCode: string) => {
     const productId = kind === 'name' ? 'name-vip' : kind;
@@ -99,7 +99,7 @@ test("an extension is added to the remaining time, and a root can't outlast its 
   expect((await ask('GET', '/service-orders')).data).toMatchObject({ walletBalance });
 });
 
-test('a room is only paid for after it has been set up, and not if the order is canceled', async () => {
+test('an order for a room is charged only once the room is set up, and not if the order is canceled', async () => {
   const room = { nameAr: 'بيتنا', nameEn: 'Our house', networkId: '2', size: '50' };
   const order = () => buy('room', 'm1', room, 'fl-room');
   const ordered = await order();
@@ -125,7 +125,7 @@ test('a room is only paid for after it has been set up, and not if the order is 
   expect(rooms.at(-1)).toMatchObject({ name_ar: 'بيتنا', name_en: 'بيتنا', number: '7001' });
 });
 
-test('a root gives its holder a rank in one room only', async () => {
+test('a root gives a rank only in the room for which it was bought', async () => {
   const root = { roomNumber: '1001', name: 'Guard', password: '135790' };
   expect((await buy('root', 'm1', root)).data.result).toEqual({ un_pass: '135790' });
   const rankIn = async (roomNo: string) => {
