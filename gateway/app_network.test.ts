@@ -138,7 +138,7 @@ test('closing a connection first sends everything that was written', async () =>
   await vi.waitFor(() => expect(TcpWorker.last.isTerminated).toBe(true));
 });
 
-test('a page that was busy receives all pending data at once, followed by the end', async () => {
+test('a page that was busy receives all pending data at once, and then the end of the connection', async () => {
   const { server } = await connect();
   await TcpWorker.last.keepPageBusy(async () => {
     for (const piece of 'abcde') {
@@ -188,38 +188,41 @@ test.each([
   ['the current', 0.1, (url: URL) => url],
   // An older gateway ignores the request to pack datagrams.
   ['an older', 1, ({ origin, pathname }: URL) => new URL(`${pathname}?host=127.0.0.1`, origin)],
-])('datagrams keep their port and content with %s gateway', async (_, share, understood) => {
-  let bytesAway = 0;
-  class Line extends WebSocket {
-    constructor(url: URL) {
-      super(understood(url));
+])(
+  'datagrams arrive with the same port and content through %s gateway',
+  async (_, share, understood) => {
+    let bytesAway = 0;
+    class Line extends WebSocket {
+      constructor(url: URL) {
+        super(understood(url));
+      }
+      override send(data: Uint8Array): void {
+        bytesAway += data.length;
+        super.send(data);
+      }
     }
-    override send(data: Uint8Array): void {
-      bytesAway += data.length;
-      super.send(data);
+    vi.stubGlobal('WebSocket', Line);
+    const socket = await openUdp(clock, '127.0.0.1');
+    vi.stubGlobal('WebSocket', WebSocket);
+    const received: [string, number][] = [];
+    socket.onDatagram = (datagram, port) => received.push([`${datagram}`, port]);
+    const { port } = voice.address();
+    const speech = new Uint8Array(993).map((_, i) => (i < 33 ? 7 * i : 0));
+    for (const datagram of [bytes('me'), speech]) {
+      const heard = once(voice, 'message');
+      socket.send(datagram, port);
+      const [message, from] = await heard;
+      expect(from.port).toBe(socket.localPort);
+      expect([...message]).toEqual([...datagram]);
+      voice.send(message, from.port, from.address);
+      await vi.waitFor(() => expect(received.pop()).toEqual([`${datagram}`, port]));
     }
-  }
-  vi.stubGlobal('WebSocket', Line);
-  const socket = await openUdp(clock, '127.0.0.1');
-  vi.stubGlobal('WebSocket', WebSocket);
-  const received: [string, number][] = [];
-  socket.onDatagram = (datagram, port) => received.push([`${datagram}`, port]);
-  const { port } = voice.address();
-  const speech = new Uint8Array(993).map((_, i) => (i < 33 ? 7 * i : 0));
-  for (const datagram of [bytes('me'), speech]) {
-    const heard = once(voice, 'message');
-    socket.send(datagram, port);
-    const [message, from] = await heard;
-    expect(from.port).toBe(socket.localPort);
-    expect([...message]).toEqual([...datagram]);
-    voice.send(message, from.port, from.address);
-    await vi.waitFor(() => expect(received.pop()).toEqual([`${datagram}`, port]));
-  }
-  expect(bytesAway / speech.length).toBeCloseTo(share, 1);
-  socket.close();
-});
+    expect(bytesAway / speech.length).toBeCloseTo(share, 1);
+    socket.close();
+  },
+);
 
-test('an HTTP request resolves with any status, and only rejects if there is no reply, with the reason', async () => {
+test('an HTTP request resolves with any status, and rejects only if there is no reply', async () => {
   const ask = (url: string, timeoutMs = 2_000) =>
     network.http({
       method: 'POST',

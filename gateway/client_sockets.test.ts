@@ -46,7 +46,7 @@ test('closes the socket of a request that arrives too slowly', async () => {
   }
 });
 
-test('limits how many sockets a client can open, and accepts a new one after another has closed', async () => {
+test('limits how many sockets a client can have open at the same time', async () => {
   const gateway = await open({ maxOpen: 2 });
   const [first] = [await gateway.connect(), await gateway.connect()];
   expect(await text(await gateway.connect())).toBe('');
@@ -59,7 +59,7 @@ test('limits how many sockets a client can open, and accepts a new one after ano
   });
 });
 
-test('counts sockets for each client, even behind a reverse proxy', async () => {
+test('counts the sockets of each client separately, even behind a reverse proxy', async () => {
   const gateway = await open({ maxOpen: 2, publicOrigins: ['https://chat.example'] });
   const upload = async (client: string) => {
     const socket = await gateway.connect();

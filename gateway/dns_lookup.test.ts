@@ -31,7 +31,7 @@ vi.mock(import('node:dns/promises'), async (importOriginal) => {
 
 afterEach(cleanUp);
 
-test('names that point to this machine are rejected unless they come from the settings', async () => {
+test("host names that resolve to this machine are rejected, unless they come from the gateway's settings", async () => {
   const cases: [host: string, service: string[], settings: string[]][] = [
     ['far.test', ['198.51.100.1'], ['198.51.100.1']],
     ['near.test', ['10.99.0.1'], ['10.99.0.1']],
@@ -59,7 +59,7 @@ test('names that point to this machine are rejected unless they come from the se
   }
 });
 
-test('a host named by a user must be on the public internet', async () => {
+test('a host from which a chat message loads a picture must be on the public internet', async () => {
   const find = (host: string) =>
     findAddresses(host, 'anybody').then(
       () => 'found',
@@ -77,7 +77,7 @@ test('a host named by a user must be on the public internet', async () => {
   for (const host of privateHosts) expect(await find(host), host).toBe('denied');
 });
 
-test('TCP, UDP and HTTP tunnels reject names that point to this machine', async () => {
+test('TCP, UDP and HTTP tunnels reject host names that resolve to this machine', async () => {
   const port = await listen(createServer(() => expect.unreachable()));
   const data = { tcp: { host: '127.1', ports: [port] }, relay: { host: 'local.test' } };
   const gateway = await openGateway({
@@ -94,7 +94,7 @@ test('TCP, UDP and HTTP tunnels reject names that point to this machine', async 
   expect(await reply.json()).toMatchObject({ kind: 'denied' });
 });
 
-test('connects to the address that was checked, without a second lookup', async () => {
+test('connects to the address that was checked, without a second DNS lookup', async () => {
   const port = await listen(createServer((socket) => socket.end('here')));
   const realtimeHost = '127.0.0.1.0';
   const serviceUrl = await startServiceWith(port);

@@ -39,7 +39,7 @@ test('forwards requests and replies, but neither cookies nor forged client addre
 });
 
 test.each(['DELETE', 'OPTIONS', 'POST'])(
-  'frames the body of a %s request, so that no server reads it as a second request',
+  'prevents request smuggling: the body of a request is never read as a second request (%s)',
   async (method) => {
     const received: string[] = [];
     const api = await startHttp(async (request, response) => {
@@ -60,7 +60,7 @@ test.each(['DELETE', 'OPTIONS', 'POST'])(
   },
 );
 
-test('distinguishes a missing reply from an error status', async () => {
+test('if a request gets no reply, the error says why, for example because of an invalid certificate', async () => {
   const broken = await startHttp((request) => request.socket.destroy());
   const untrusted = await startUntrustedHttps((_request, response) => response.end('secret'));
   const closed = 'http://127.0.0.1:1';

@@ -82,7 +82,7 @@ test('logs each outage and each recovery of a server once', async () => {
   });
 });
 
-test('a server that fails intermittently counts as down until it has not failed for 30 s', async () => {
+test('a server that fails intermittently counts as down until 30 s after its last failure', async () => {
   const replies = [
     [503, 'application/json'],
     [502, 'text/html'],
@@ -124,7 +124,7 @@ test("logs which host name can't be resolved or isn't allowed", async () => {
   expect(log).toHaveLength(2);
 });
 
-test('logs which setting allows a realtime server without TLS', async () => {
+test('if the realtime server does not use TLS, logs which setting allows that', async () => {
   const port = await listen(createServer((socket) => socket.end('not TLS')));
   // 127.1 is the loopback address, too, but the gateway treats it like a remote host.
   const gateway = await openGateway({

@@ -57,7 +57,7 @@ test('serves SVGs from the service', async () => {
   expect((await picture('/a.svg')).headers.get('content-type')).toBe('image/svg+xml');
 });
 
-test('serves only pictures, and does not retry a failed download immediately', async () => {
+test('rejects files that are not pictures, and does not retry a failed download immediately', async () => {
   const picture = await open();
   for (const path of ['/page.png', '/none.png', '/page.png', '/none.png']) {
     const reply = await picture(path);
@@ -73,7 +73,7 @@ test.each([
   [404, false],
   [410, false],
 ])(
-  'serves the old copy if the service fails, but not if the picture is gone (status %i: %s)',
+  'serves the cached copy if the service fails, but not if the picture no longer exists (status %i: %s)',
   async (status, isShown) => {
     const picture = await open();
     await (await picture('/a.png')).arrayBuffer();
@@ -88,7 +88,7 @@ test.each([
   },
 );
 
-test('rejects a picture that would take too much memory, and deletes its old copy', async () => {
+test('rejects a picture that would take too much memory, even if an older version is cached', async () => {
   const picture = await open();
   await (await picture('/a.png')).arrayBuffer();
   const [file = ''] = await readdir(directory);
@@ -117,7 +117,7 @@ test('evicts the least recently used picture, even after a restart', async () =>
   await vi.waitFor(async () => expect(await files()).toHaveLength(2));
 });
 
-test('endless downloads by one client take no space from others', async () => {
+test("one client's endless downloads do not use up the space for other clients' pictures", async () => {
   const gateway = await openGateway({
     serviceUrl: api,
     publicOrigins: ['https://chat.test'],
@@ -163,7 +163,7 @@ test('endless downloads by one client take no space from others', async () => {
   expect((await fetchAsAttacker('/6')).ok).toBe(true);
 });
 
-test('a damaged or unknown file does not affect other pictures', async () => {
+test('a damaged or unknown file in the cache does not affect other pictures', async () => {
   const picture = await open();
   await (await picture('/damaged')).arrayBuffer();
   const [damaged = ''] = await readdir(directory);

@@ -12,7 +12,7 @@ test.each([
   ['8.8.8.8', 0, false],
   ['::ffff:8.8.8.8', 0, false],
 ])(
-  'trusts only the nearest proxy, on the same private network (%s at hop %i: %s)',
+  'trusts a proxy only if it is the nearest one and on a private network (%s at hop %i: %s)',
   (peer, hop, isOwn) => {
     expect(isOwnProxy(peer, hop)).toBe(isOwn);
   },
@@ -25,7 +25,7 @@ test.each([
   // An invalid address from a proxy.
   ['unknown\r\n', '127.0.0.1', undefined],
 ])(
-  'the service can read the proxy line for client %s and server %s',
+  'the service can parse the PROXY protocol header for client %s and server %s',
   (clientAddress, remoteAddress, address) => {
     const line = proxyLine(clientAddress, { remoteAddress, remotePort: 41_000 } as Socket);
     expect(readProxyLine(Buffer.from(line))).toEqual({

@@ -28,7 +28,7 @@ async function startService(data: unknown) {
   return service;
 }
 
-test('a gateway that starts while the service is down still knows its servers', async () => {
+test('a gateway that starts while the service is down uses the server addresses from its last run', async () => {
   const realtime = await listen(createServer((socket) => socket.on('error', () => {})));
   const relay = createSocket('udp4');
   relay.bind(0, '127.0.0.1');
@@ -68,7 +68,7 @@ test('a gateway that starts while the service is down still knows its servers', 
   expect(await firstEventOf(gateway, realtime)).toBe('denied');
 });
 
-test('a gateway that shuts down accepts nothing new, but finishes pending requests', async () => {
+test('a gateway that is shutting down accepts no new requests, but finishes pending ones', async () => {
   const pendingReplies = new Map<string | undefined, ServerResponse>();
   const api = await startHttp(({ url }, response) => void pendingReplies.set(url, response));
   const gateway = await startTestGateway({ serviceUrl: api });

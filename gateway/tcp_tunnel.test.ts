@@ -116,7 +116,7 @@ test('ends a tunnel if its data exceeds the buffer limit after decompression', a
   expect(next.received).toEqual([{ type: 'open' }, 'hello', { type: 'end' }]);
 }, 30_000);
 
-test('compresses data in the TCP tunnel, but not speech', async () => {
+test('compresses data in the TCP tunnel, but not speech in the UDP tunnel', async () => {
   const { gateway, path } = await openTo(() => {});
   const [said, spoken] = [path, '/tunnel/udp?host=127.0.0.1'].map((to) => openTunnel(gateway, to));
   await Promise.all([said, spoken].map((tunnel) => once(tunnel!.socket, 'open')));
@@ -208,7 +208,7 @@ test.each([
   ['with a surrounding object', (rooms: unknown) => ({ data: rooms })],
   ['without a surrounding object', (rooms: unknown) => rooms],
 ])(
-  'forwards the older audio of a room without TLS, but nothing from the page (room list %s)',
+  'seat connections work without TLS, but only from the server to the page (room list %s)',
   async (_, list) => {
     const said: Buffer[] = [];
     const seat = createServer((socket) => {

@@ -52,7 +52,7 @@ test('forwards datagrams in both directions, but only to and from the relay', as
   await vi.waitFor(() => expect(messages).toEqual([toPort(relay.port, 'answer')]));
 });
 
-test('a page that plays no sound only receives an occasional packet from the relay, until it requests sound again', async () => {
+test('while a page plays no sound, it receives only an occasional packet from the relay', async () => {
   const { relay, socket, messages, localPort } = await openRelayTunnel();
   const sendCommand = async (wish: 'signs' | 'all') => {
     socket.send(wish);
@@ -71,7 +71,7 @@ test('a page that plays no sound only receives an occasional packet from the rel
   expect(heard()).toEqual(['one', 'four']);
 });
 
-test('drops new sound for a slow page until it has received what was already sent', async () => {
+test('drops new sound for a slow page until the page has received the earlier sound', async () => {
   const { relay, socket, messages, received, localPort } = await openRelayTunnel({
     autoPong: false,
   });
@@ -99,7 +99,7 @@ test('drops new sound for a slow page until it has received what was already sen
   expect(messages).toHaveLength(2);
 });
 
-test('disconnects a client that keeps sending marks without reading the replies', async () => {
+test('disconnects a client that floods the gateway with control messages without reading the replies', async () => {
   const { socket } = await openRelayTunnel({ perMessageDeflate: false });
   let isClosed = false;
   socket.on('close', () => {

@@ -3,7 +3,7 @@ import { cleanUp, openGateway, startHttp } from './testing';
 
 afterEach(cleanUp);
 
-test('sends players the byte range that they request, but only from videos', async () => {
+test('forwards requests for a part of a video, but not of other files', async () => {
   const api = await startHttp((request, response) => {
     const isVideo = request.url === '/a.webm';
     response.writeHead(request.headers.range ? 206 : 200, {
@@ -30,7 +30,7 @@ test.each([
   ['video/mp4, text/html', null],
   ['text/html, video/mp4', null],
 ])(
-  'forwards only the first content type, and only if it is a video (%s: %s)',
+  'serves only videos, and removes parameters from their content type (%s: %s)',
   async (contentType, type) => {
     const serviceUrl = await startHttp((_request, response) => {
       response.writeHead(200, { 'content-type': contentType }).end('\0\0\0\x18ftyp<script>');
@@ -49,7 +49,7 @@ test.each([
   ['<MPD><BaseURL>https://pieces.test/</BaseURL></MPD>', false],
   ['', false],
 ])(
-  'forwards videos, but not playlists declared as videos (content %j: %s)',
+  'forwards videos, but not playlists with the content type of a video (content %j: %s)',
   async (content, isPassedOn) => {
     const serviceUrl = await startHttp(({ headers }, response) => {
       response.writeHead(headers.range ? 206 : 200, { 'content-type': 'video/mp4' });

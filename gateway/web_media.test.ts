@@ -103,7 +103,7 @@ test('checks the target of each redirect', async () => {
   }
 });
 
-test('rejects requests that come from a gateway, including its own', async () => {
+test('prevents loops by rejecting requests that come from a gateway, including its own', async () => {
   const requestedPaths: string[] = [];
   const api = await startHttp((request, response) => {
     requestedPaths.push(request.url!);
