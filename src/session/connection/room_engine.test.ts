@@ -457,7 +457,7 @@ test.each(['AUTH', 'ROOM_JOIN'])(
   },
 );
 
-test('enters with a name token from the account, but does not wait for it for long', async () => {
+test('enters with a name token from the account, or without a token if that takes too long', async () => {
   const token = { ok: true, token: ' T ' };
   device.network.onHttp = ({ url }) =>
     reply(url.endsWith('/names/55/token') ? token : { data: {} });

@@ -321,7 +321,7 @@ test('the user keeps their rank if a list leaves it out, while other members los
   expect(model.room.ownRank).toBe(8);
 });
 
-test('a changed profile updates the member, but fields that it does not contain stay unchanged', async () => {
+test('a profile update changes only the fields that it contains', async () => {
   await list([NOUR, { ...SARA, colorTp: '2', icon: '4' }]);
   await room.receive('PROFILE_UPDATED', { profile: { nameId: 6, imageUrl: 'x.png' } });
   await room.receive('PROFILE_UPDATED', { profile: { nameId: 5, state: 'Away' } });

@@ -364,7 +364,7 @@ test.each([
   expect(conversations.observed()).toEqual([]);
 });
 
-test('deletes the stored stay when it ends, or after a day without the user', async () => {
+test('deletes the saved data of a stay when the stay ends, or after a day without the user', async () => {
   const storage = room.device.storage.encryptedArea('stays');
   addPrivateMessage(peer('Sara', 8));
   await room.device.clock.advance(300);
