@@ -47,7 +47,7 @@ async function startOmar() {
 
 const memberInService = () => service.state.findMember(omar.model.ownNameId);
 
-test('reconnects immediately after a disconnect, and reports that only once in the room', async () => {
+test('reconnects immediately after a disconnect, and adds only one notice about it to the chat', async () => {
   await omar.roomConnection.enter();
   memberInService()!.disconnect!();
   await vi.waitFor(() =>
@@ -84,7 +84,7 @@ test('sends nothing while the phone is offline, and continues on the same connec
   await sara.disconnect();
 });
 
-test('the status of a member who left and returned during a disconnect is reset', async () => {
+test('updates the status of a member who has left and returned while the user was disconnected', async () => {
   const { roomConnection, model } = omar;
   await roomConnection.enter();
   const sara = await TestClient.enter(service, 'Sara', ROOM);

@@ -112,7 +112,7 @@ test.each<[string, Authority, number]>([
   },
 );
 
-test('members of the same or a higher rank can only lose the mic or the camera, or be unmuted', () => {
+test('moderators can unmute members of the same or a higher rank, and manage their mic and camera, but nothing else', () => {
   const actor = roomAuthority(3);
   applyOwnAuthority({ ...actor, sla7yat: actor.rights });
   const owner = { rank: 10, micPlace: 1, isCameraOn: true };

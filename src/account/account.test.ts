@@ -55,7 +55,7 @@ test('the user stays signed in after a restart, even offline', async () => {
   expect(account.user).toMatchObject({ id: '12', name: 'Amal', avatarIndex: 3 });
 });
 
-test("the balance is available only for the account's own names", async () => {
+test("the account's balance is available only for gifts sent under one of its own names", async () => {
   await signIn();
   const balances = () => [7, 8].map((nameId) => account.balanceForGiftsFrom(nameId));
   expect(balances()).toEqual([50, null]);
@@ -65,7 +65,7 @@ test("the balance is available only for the account's own names", async () => {
   expect(balances()).toEqual([50, null]);
 });
 
-test("an error reply doesn't count as an empty account", async () => {
+test("if loading the account's names and rooms fails, the app doesn't assume that there are none", async () => {
   answers['/entitlements'] = () => reply({ ok: false, error: 'BUSY' }, 500);
   await signIn();
   expect(account.entitlements).toBeNull();
@@ -74,7 +74,7 @@ test("an error reply doesn't count as an empty account", async () => {
   expect(account.entitlements).toMatchObject({ names: [], counts: { names: 0 } });
 });
 
-test("signing in or out while in a room changes the user's nickname only for the next room", async () => {
+test("signing in or out while in a room doesn't change the nickname until the user leaves the room", async () => {
   model.ownNickname = 'Falcon';
   model.room.number = '7';
   await signIn();
@@ -89,7 +89,7 @@ test("signing in or out while in a room changes the user's nickname only for the
   expect(model.ownNickname).toBe('');
 });
 
-test("reads the user's name from any field that contains one, and decodes it", async () => {
+test("decodes the user's name, and reads it from another field if the usual one is empty", async () => {
   answers['/me'] = () => reply({ ok: true, data: { id: 12, username: '', name: 'L&#039;ange' } });
   await signIn();
   expect([account.user?.name, model.ownNickname]).toEqual(["L'ange", "L'ange"]);
@@ -100,7 +100,7 @@ test.each([
   ['an object for an id', { ok: true, data: { id: { is: 5 } } }],
   ['an error', { ok: false, error: 'X' }],
   ['an HTML page', '<html>'],
-])('a sign-in reply with %s changes nothing', async (_what, me) => {
+])("doesn't sign the user in if the server's reply contains %s", async (_what, me) => {
   answers['/me'] = () => reply(me);
   expect(await account.signIn('T2')).toBe(false);
   expect(account.user).toBeNull();
@@ -116,14 +116,14 @@ describe('while signed in', () => {
     ['an error reply', () => reply({ ok: false, error: 'BUSY' }, 500)],
     ['strings in place of objects', () => reply({ ok: true, data: 'none' })],
     ['no reply', () => Promise.reject(new NetworkFailure('reset', ''))],
-  ])('a refresh that results in %s keeps the known data', async (_what, answer) => {
+  ])('keeps the known account data if a refresh results in %s', async (_what, answer) => {
     answers['/me'] = answer;
     answers['/entitlements'] = answer;
     expect(await account.refresh()).toBe(false);
     expect(shown()).toEqual(['Amal', 50, 1]);
   });
 
-  test('ignores invalid fields, but accepts an empty list', async () => {
+  test('ignores invalid account data, but accepts an empty list of names', async () => {
     const data = { id: 12, username: { a: 1 }, email: [], walletCoins: -5 };
     answers['/me'] = () => reply({ ok: true, data });
     answers['/entitlements'] = () => reply({ ok: true, data: { names: [] } });
@@ -177,7 +177,7 @@ describe('while signed in', () => {
     ['the session (unconfirmed)', 'UNAUTHORIZED', 500, en.account_session_doubted],
     ['the request itself', 'CURRENT_PASSWORD_WRONG', 200, en.account_password_wrong],
   ])(
-    'attributes a 401 to %s if the error is %s and /me replies with %s',
+    'a 401 means that the server rejects %s if the error is %s and /me then returns status %s',
     async (_what, error, status, message) => {
       answers['/names'] = () => reply(error ? { ok: false, error } : '', 401);
       answers['/me'] = () => reply({ ok: status === 200, data: AMAL }, status);
@@ -188,7 +188,7 @@ describe('while signed in', () => {
     },
   );
 
-  test('if a list keeps failing with 401, it is requested again only when the account is refreshed', async () => {
+  test('a list that the server rejects with 401 is requested again only when the account is refreshed', async () => {
     let requestCount = 0;
     answers['/rooms'] = () => {
       requestCount += 1;
@@ -203,7 +203,7 @@ describe('while signed in', () => {
     stop();
   });
 
-  test('the server can end a session that /me has accepted before, however the user signed in', async () => {
+  test('a 401 from /me signs the user out only if /me has accepted the session before', async () => {
     await account.signInAs({ ...AMAL, token: 'T3' });
     const refresh = async () => {
       await account.refresh();

@@ -42,7 +42,7 @@ test('saves profiles with their passwords, and encrypts the passwords', async ()
   expect(unencryptedContent()).not.toMatch(/jasmine|falcon |lily/);
 });
 
-test('saving a name again replaces its profile and moves it to the front, but names are case-sensitive', async () => {
+test('saving a login profile again updates it and moves it to the front; profile names are case-sensitive', async () => {
   for (const name of ['Falcon', 'falcon', 'Noura']) {
     await loginProfiles.saveProfile(profile(name));
   }
@@ -52,7 +52,7 @@ test('saving a name again replaces its profile and moves it to the front, but na
   expect(profiles[0]?.roomPasswords).toEqual({ 7: 'jasmine', 8: 'new' });
 });
 
-test('changing a room password updates only the logins that had the old password for that room', async () => {
+test('changing a room password updates it only in login profiles that contain the old one for that room', async () => {
   const roomPasswords = { 7: 'jasmine', 8: 'jasmine' };
   await loginProfiles.saveProfile(profile('Falcon', { roomPasswords }));
   await loginProfiles.saveLastProfile(profile('Noura', { roomPasswords: { 7: 'lily' } }));
@@ -76,7 +76,7 @@ test('removing a profile deletes its passwords', async () => {
   expect(JSON.stringify([...secrets])).not.toContain('jasmine');
 });
 
-test("logins with an account's names are hidden and lose their passwords on sign-out, and reappear on the next sign-in", async () => {
+test("signing out hides login profiles with the account's names and deletes their passwords; signing in shows them again", async () => {
   const signIn = (id: string) =>
     device.storage.encryptedArea('auth_box').write('session', { id, token: 'T' });
   const shown = async () => {
@@ -116,10 +116,10 @@ test("logins with an account's names are hidden and lose their passwords on sign
 });
 
 test.each<[string, StoredValue]>([
-  ['nothing', null],
-  ['a text', 'Falcon'],
+  ['null', null],
+  ['a string', 'Falcon'],
   ['a list', ['Falcon']],
-])('ignores a stored last profile that is %s', async (_, value) => {
+])('ignores the last login profile if the stored value is %s', async (_, value) => {
   device.storage.area('login_store').content.set('last_profile', value);
   expect(await loginProfiles.loadLastProfile()).toBeNull();
 });

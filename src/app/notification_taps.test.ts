@@ -89,7 +89,7 @@ test('tapping a notification opens its conversation once the user has entered th
   expect(events.at(-1)).toBe('chat with Nour, 12');
 });
 
-test('if notifications are tapped during the splash screen, handles only the last tap afterwards', async () => {
+test('if several notifications are tapped during the splash screen, only the last one opens afterwards', async () => {
   navigation.replaceAll('/SplashScr');
   openNotification({ roomNo: '9' });
   openNotification({ roomNo: '8' });

@@ -70,7 +70,7 @@ test.each<[string, () => unknown]>([
   expect([shownNumbers(), rooms.matchesInOtherNetworks]).toEqual([['20', '10'], 0]);
 });
 
-test("lists rooms of special networks together with the network's name", async () => {
+test('lists rooms in special networks, too, with the name of their network', async () => {
   networksReply = () => reply([...NETWORKS, { id: 3, name_en: 'Radio', type: 2 }]);
   roomsReply = () => reply([{ number: 30, network_id: 3 }]);
   await rooms.open();
@@ -117,7 +117,7 @@ test.each([
   },
 );
 
-test('concurrent requests share one fetch, and a fresh directory is not fetched again', async () => {
+test('loads the directory only once for simultaneous requests, and not again while it is recent', async () => {
   await Promise.all([rooms.open(), rooms.refreshAll()]);
   await rooms.open();
   expect(device.network.requests).toHaveLength(2);
@@ -126,7 +126,7 @@ test('concurrent requests share one fetch, and a fresh directory is not fetched 
   expect(device.network.requests).toHaveLength(4);
 });
 
-test('loads the saved favorites, and keeps them if the user adds another one before they are loaded', async () => {
+test("adding a favorite before the saved favorites have loaded doesn't delete them", async () => {
   const area = device.storage.area('favorites_store');
   await area.write('fav_rooms', ['10', 7, '30']);
   await rooms.toggleFavorite('20');

@@ -41,6 +41,6 @@ test.each([
   ['٤٠', '40'],
   ['40', '40'],
   ['قهوة coffee', ''],
-])('searches the whole directory for "%s"', (search, expected) => {
+])('the search "%s" finds the right rooms in the whole directory', (search, expected) => {
   expect(numbersOf(searchRooms(listed, search))).toBe(expected);
 });

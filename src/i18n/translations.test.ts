@@ -54,7 +54,7 @@ describe('looking up a text', () => {
     await expect.poll(() => translate(key)).toBe(text);
   });
 
-  it('fills placeholders, isolates the direction of inserted texts, and keeps placeholders that have no value', () => {
+  it('inserts values into a text without mixing up writing directions, and keeps placeholders without a value', () => {
     expect(tr('backgammon_on_bar', { a: 12, b: '' })).toBe('Bar A:12 B:');
     expect(tr('backgammon_on_bar', { a: '$& @b', b: 'Hi' })).toBe(
       'Bar A:\u2068$& @b\u2069 B:\u2068Hi\u2069',

@@ -26,7 +26,7 @@ const turnServer = (seconds: number) => ({
 });
 const serverUrls = async () => (await iceServers()).map(({ urls }) => [urls].flat()[0]);
 
-test('concurrent callers share one request for ICE servers, and a new one is sent before the first server expires', async () => {
+test('requests the ICE servers once for simultaneous callers, and again before the first server expires', async () => {
   let requests = 0;
   device.network.onHttp = () => {
     requests += 1;

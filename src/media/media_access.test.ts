@@ -3,7 +3,7 @@ import { fakePlatform } from '../platform/fake/fake_platform';
 import { setPlatform } from '../platform/platform';
 import { mediaAccess } from './media_access';
 
-test('probes the microphone and camera separately, and not again within 8 s of being granted access', async () => {
+test('checks access to the microphone and camera separately, and not again within 8 s of a successful check', async () => {
   const device = fakePlatform();
   setPlatform(device);
   const { ensureMicrophone, ensureCamera } = mediaAccess;

@@ -19,7 +19,7 @@ test('in a crowded room some listeners are linked to every speaker, and no phone
   expect(links.get(first)).toContain(second);
 });
 
-test('exactly one side of each linked pair sends the offer', () => {
+test('of two phones with a link, exactly one sends the offer', () => {
   for (const own of crowd) {
     for (const other of chooseMeshLinks(membersFor(own))) {
       expect(sendsOfferTo(other, membersFor(own))).toBe(!sendsOfferTo(own, membersFor(other)));

@@ -97,7 +97,7 @@ test('repeats an unanswered offer only after the timeout, even if the other side
   expect(sent).toEqual(['offer', 'offer', 'offer']);
 });
 
-test('adds sent tracks to a stream, because some phones ignore tracks without one', async () => {
+test('adds sent tracks to a stream, because some phones ignore tracks without a stream', async () => {
   createLink(true);
   await wait(1);
   createLink(false);
@@ -106,7 +106,7 @@ test('adds sent tracks to a stream, because some phones ignore tracks without on
   expect(connections.map(({ stream }) => stream !== null)).toEqual([true, true]);
 });
 
-test("the answering side answers only the latest offer, and doesn't request another", async () => {
+test('if several offers arrive, the answering side answers only the latest one', async () => {
   servers.delay = 5500;
   createLink(false);
   await wait(1);
@@ -132,7 +132,7 @@ test('if no offer arrives, the answering side requests one three times, then giv
   expect(sent).toEqual(['renegotiate', 'renegotiate', 'renegotiate', 'given up']);
 });
 
-test('measures the packet loss since the previous measurement, in the worse direction', async () => {
+test('reports the packet loss since the last measurement, in the direction that loses more', async () => {
   createLink(true);
   await wait(1);
   const lossAfter = (packetsLost: number, packetsReceived: number, fractionLost: number) => {
@@ -195,7 +195,7 @@ test.each([
   [true, ['bye', 'offer']],
   [false, ['bye', 'renegotiate']],
 ])(
-  'a connected link without the expected track is set up again',
+  'a connected link that lacks the expected audio track is set up again',
   async (isLeading, expectedSignals) => {
     direction = 'sendonly';
     createLink(isLeading);

@@ -28,7 +28,7 @@ test('plays samples correctly even if the network splits them between packets', 
   expect(connections[0]!.closed).toBe(true);
 });
 
-test('reconnects a seat 5 s after its connection was lost, however often the seat is requested', async () => {
+test('reconnects to a seat 5 s after the connection was lost, even if the seat is requested earlier', async () => {
   const audio = new SeatAudio();
   audio.playSeats('1200', [1]);
   await device.clock.advance(0);
@@ -63,7 +63,7 @@ test('a seat that is removed while connecting stays silent', async () => {
   expect(device.liveSound.isPlaying).toBe(false);
 });
 
-test('does not connect to seats without a valid port', async () => {
+test("doesn't connect to a seat if its port is invalid", async () => {
   new SeatAudio().playSeats('64000', [1, 4]);
   new SeatAudio().playSeats('room', [1]);
   await device.clock.advance(0);

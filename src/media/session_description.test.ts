@@ -26,7 +26,7 @@ test.each([
   ['SDP_BAD_LINE_3', 'v=0\nm=x\nhello'],
   ['SDP_TOO_LARGE', `v=0\nm=x\na=${'x'.repeat(128_000)}`],
   ['SDP_TOO_LARGE', 'x'.repeat(1_000_000)],
-])('rejects an invalid session description with %s', (reason, raw) => {
+])('rejects an invalid session description with the error %s', (reason, raw) => {
   expect(() => normalizeSessionDescription(raw)).toThrow(reason);
 });
 
@@ -35,7 +35,7 @@ test('reads the session id from a session description', () => {
   expect(readSessionId('v=0\r\n')).toBe('');
 });
 
-test('if the browser rejects a description, applies it without the duplicate stream ids', async () => {
+test('if the browser rejects a session description, tries again without duplicate stream ids', async () => {
   const tried: string[] = [];
   const connection = {
     async setRemoteDescription({ sdp }: { sdp: string }) {

@@ -53,7 +53,7 @@ test.each<[string, Scenario, number[]]>([
   expect(playedValues(scenario)).toEqual(new Set(expected));
 });
 
-test('clips the sum of two loud voices to the range of a sample', () => {
+test('limits the sum of two loud voices to the largest possible sample value', () => {
   let now = 0;
   let loudest = 0;
   const mix = new SpeechMixer({ now: () => now }, (frame) => {

@@ -75,7 +75,7 @@ test('sends signed packets in order, and continues their numbering after a recon
   expect([probe.length, probe.readUInt32BE(20), probe[24]]).toEqual([37, 4, 1]);
 });
 
-test('muting and yielding apply to the current socket, and to the new one after a reconnect', async () => {
+test('muting the sound and giving way to other traffic still apply after a reconnect', async () => {
   connection.handleCommand({ type: 'mute', input: false, output: true });
   connection.handleCommand({ type: 'yield', isYielding: true });
   expect(relay).toMatchObject({ isClientListening: false, isYielding: true });
@@ -99,7 +99,7 @@ test('discards speech with an invalid signature once the relay has sent validly 
   await vi.waitFor(() => expect(played).toEqual([1, 2, 7]));
 });
 
-test('reports when the relay is silent at first, stops responding, or responds again', async () => {
+test('reports whether the relay has never responded, is responding, or has stopped responding', async () => {
   const reports = () => events.flatMap((event) => (event.type === 'relay' ? [event.state] : []));
   await clock.advance(60_000);
   expect(reports()).toEqual(['silent']);

@@ -87,13 +87,16 @@ test.each<
     [],
     [],
   ],
-])('plays each voice exactly once if %s', (_, room, relay, links, isRelayHeard, linked, seats) => {
-  expect(routesFor(room, relay, links)).toMatchObject({
-    isRelayHeard,
-    linkedSpeakers: linked,
-    seats,
-  });
-});
+])(
+  'chooses the right way to play each voice if %s',
+  (_, room, relay, links, isRelayHeard, linked, seats) => {
+    expect(routesFor(room, relay, links)).toMatchObject({
+      isRelayHeard,
+      linkedSpeakers: linked,
+      seats,
+    });
+  },
+);
 
 const speaking = { speakers: [OWN, OMAR], listeners: [MONA], isMicOpen: true };
 const withSilentServer = { ...speaking, isServerSilent: true };
@@ -125,13 +128,16 @@ test.each<[string, Partial<VoiceParticipants>, RelayState, Links, (keyof VoiceRo
     ['isRelaySufficient', 'isRelayYielding'],
   ],
   ['the other speakers are heard over their seats', twoSpeakers, 'lost', [], ['isLostRelayNeeded']],
-])('reports whether the relay is needed if %s', (_, room, relay, links, expected) => {
-  const routes = routesFor(room, relay, links);
-  const flags = [
-    'isUserUnheard',
-    'isRelaySufficient',
-    'isLostRelayNeeded',
-    'isRelayYielding',
-  ] as const;
-  expect(flags.filter((flag) => routes[flag])).toEqual(expected);
-});
+])(
+  'reports whether the user is heard and whether the relay is needed if %s',
+  (_, room, relay, links, expected) => {
+    const routes = routesFor(room, relay, links);
+    const flags = [
+      'isUserUnheard',
+      'isRelaySufficient',
+      'isLostRelayNeeded',
+      'isRelayYielding',
+    ] as const;
+    expect(flags.filter((flag) => routes[flag])).toEqual(expected);
+  },
+);

@@ -127,7 +127,7 @@ test('plays each speaker over a link or the relay, never both', async () => {
   switcher.close();
 });
 
-test('closes the links while the connection is too slow for them, if the relay carries the voices', async () => {
+test('uses the relay instead of links while the links lose too much audio', async () => {
   const sentSignals: LinkSignal[] = [];
   const relayAudio = { ...fakeRelay(), microphone: {} as MediaStreamTrack };
   const onRoutes = vi.fn();
@@ -199,7 +199,7 @@ test('closes the links while the connection is too slow for them, if the relay c
   switcher.close();
 });
 
-test("lets the relay take over if the only audible speaker's link is lossy, even if there is a muted speaker", async () => {
+test("uses the relay if the link to the only speaker who isn't muted loses too much audio", async () => {
   const { device, switcher } = createSwitcher();
   Object.assign(links, { lossy: [OMAR], lostShare: 0.25, idle: MONA });
   switcher.apply({ ...LISTENER, speakers: [OMAR, MONA], mutedSpeakers: [MONA] });

@@ -3,7 +3,7 @@ import { fakePlatform } from './fake/fake_platform';
 import { setPlatform } from './platform';
 import { tryWithTimeout } from './try_with_timeout';
 
-test('continues after a step that fails, immediately or later, and after two seconds if a step is slow', async () => {
+test('continues if a step fails or takes longer than two seconds', async () => {
   const device = fakePlatform();
   setPlatform(device);
   await tryWithTimeout(() => {

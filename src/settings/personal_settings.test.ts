@@ -41,7 +41,7 @@ describe('restoring stored settings', () => {
       { hidePhotos: true, hideChatMedia: false },
       { hideChatMedia: false, hideProfileImages: true, hidePhotos: true },
     ],
-  ])('restores usable settings from storage with %s', (_, content, expected) => {
+  ])('restores usable settings if the storage contains %s', (_, content, expected) => {
     expect(restored(content)).toMatchObject(expected);
   });
 });
@@ -115,7 +115,7 @@ test('adopts settings saved in another tab', async () => {
   expect(restored({})).toMatchObject({ denyCalls: true, fontSize: 20 });
 });
 
-test('reset restores the defaults without saving them', () => {
+test('resetting the settings restores the defaults without saving them', () => {
   const settings = restored({ denyCalls: true, fontSize: 12, pmPolicy: 'none' });
   area().writes.length = 0;
   settings.reset();

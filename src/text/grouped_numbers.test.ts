@@ -21,6 +21,6 @@ test.each([
   ['12/5 100/3 1,000 3.500', undefined],
   ['عندي iPhone 15 256 جيجا', undefined],
   ['الثمن 1500', undefined],
-])('finds numbers typed in groups: "%s" contains %s', (text, expected) => {
+])('the phone number found in "%s" is %s', (text, expected) => {
   expect(GROUPED_NUMBER.exec(text)?.[1]).toBe(expected);
 });

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { goBack, onBack } from './back';
 
-test('the back key closes the top screen first, even if something was opened below it later', () => {
+test('the back key closes the top screen first, even if another screen was opened below it later', () => {
   vi.stubGlobal('history', { pushState: () => {}, go: () => {} });
   const closed: string[] = [];
   const open = (name: string, layer?: Parameters<typeof onBack>[1]) => {

@@ -37,7 +37,7 @@ test.each<[string, () => unknown, string | undefined]>([
   expect(await result).toBe(expected);
 });
 
-test('if the user taps two buttons in a row, only the second one opens something', async () => {
+test('if the user taps two buttons whose screens are still loading, only the second screen opens', async () => {
   expect(await Promise.all([loadForTap(loadSupport), loadForTap(loadSupport)])).toEqual([
     undefined,
     'support',

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { pendingTasks } from './pending_tasks';
 
-test('ignores a task that is already running, but runs it again after a failure', async () => {
+test('does not start a task that is already running, but can start it again after a failure', async () => {
   const runs: string[] = [];
   const work = (name: string) => async () => {
     runs.push(name);

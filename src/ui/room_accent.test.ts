@@ -5,7 +5,7 @@ import { roomAccent } from './room_accent';
 
 afterEach(() => model.resetRoom());
 
-test('main buttons have the room color inside a room only', () => {
+test("main buttons have the room's color only while the user is in the room", () => {
   expect(roomAccent()).toEqual({});
   model.roomColor = '#1F4E9E';
   expect(roomAccent()).toEqual({});

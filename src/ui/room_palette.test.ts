@@ -20,7 +20,7 @@ test('derives light tints and dark shades from the room colors', () => {
   });
 });
 
-test('darkens only colors that are too light', () => {
+test('darkens only colors that are too light for white text', () => {
   expect(readableWithWhite('#1F4E9E')).toBe('#1F4E9E');
   expect(readableWithWhite('#FFFFFF')).toBe('#737373');
 });

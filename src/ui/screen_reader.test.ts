@@ -13,7 +13,7 @@ afterEach(() => {
 
 const announced = () => renderToStaticMarkup(createElement(LiveRegion)).match(/(?<=>)[^<]+/g);
 
-test('announces only a few of many chat lines and then the newest one, but all other messages', () => {
+test('if many chat lines arrive at once, announces only the first few and the newest one', () => {
   let isNews = true;
   const announceMany = () => {
     for (let line = 1; line <= 100; line++) announceToScreenReader(`${line}`, () => isNews);

@@ -100,7 +100,7 @@ test('the dashboard loads automatically once the service is back', async ({ page
   }
 });
 
-test('ending a session from another phone signs the user out, but keeps their order form', async ({
+test('a user whose session is ended from another phone is signed out, but their order form keeps its text', async ({
   page,
   browser,
   baseURL,
@@ -209,7 +209,10 @@ test('the unlock dialog closes when the session has ended, and all tabs are sign
   await expect(other.getByRole('button', { name: 'Send sign-in code' })).toBeVisible();
 });
 
-test('orders and entering with a protected name ask for the PIN', async ({ page, service }) => {
+test('the app asks for the PIN before an order, and before entering a room with a protected name', async ({
+  page,
+  service,
+}) => {
   await openHome(page, 'English');
   await signIn(page);
   await setPin(page, '246800');
@@ -237,7 +240,7 @@ test('orders and entering with a protected name ask for the PIN', async ({ page,
   await expect(members.getByRole('button', { name: 'سلطان' }).first()).toBeVisible();
 });
 
-test('no dialog opens if the account’s names arrive after the user has canceled', async ({
+test('the list of protected names does not open if it loads only after the user has canceled', async ({
   page,
   service,
 }) => {

@@ -4,7 +4,7 @@ import { enterRoom, expect, memberOf, openHome, reload, test } from './app';
 // turns off traces and reads the page over CDP.
 test.use({ trace: 'off' });
 
-test('after a reload, the room shows that it stays silent until the first tap', async ({
+test('after a reload, the room tells the user to tap the screen to hear the others', async ({
   page,
   context,
   service,

@@ -131,7 +131,7 @@ async function takeCamera(picture: Locator, { hasOther }: { hasOther: boolean })
   }, hasOther);
 }
 
-test('a camera that stops is replaced by another one, or shown as off on both sides', async ({
+test('if the camera fails during a video call, the phone uses its other camera, or shows the camera as off', async ({
   browser,
   baseURL,
 }) => {

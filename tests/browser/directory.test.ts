@@ -77,7 +77,7 @@ test('a tap works right after scrolling the list', async ({ page }) => {
   await expect(page.getByRole('dialog', { name: 'Poetry Night' })).toBeVisible();
 });
 
-test('rooms above the visible ones are rendered, so that screen readers can move back to them', async ({
+test('rooms above the visible part of the list are rendered, too, so that screen readers can reach them', async ({
   page,
   service,
 }) => {

@@ -5,7 +5,7 @@ import { enterRoom, expect, openHome, openLogin, openMenuOf, test, tr } from './
 /** The end of the chat, which screen readers reach right after the newest line. */
 const endOf = (chat: Locator) => chat.getByRole('region');
 
-test('the focus moves into each opened screen, and returns to the previous position', async ({
+test('when a screen opens, the focus moves into it, and returns when the screen closes', async ({
   page,
   service,
 }) => {

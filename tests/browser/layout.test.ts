@@ -337,7 +337,7 @@ test('a new notice replaces the previous one, and covers no buttons', {
   expect(isFree).toBe(true);
 });
 
-test('a notice does not appear during a tap, and does not hide the camera', async ({
+test('a notice waits until the end of a tap, and does not hide the camera', async ({
   browser,
   baseURL,
   service,

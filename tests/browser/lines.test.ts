@@ -94,7 +94,7 @@ test('a line can be copied, replied to, and deleted for the user or for everybod
   await other.disconnect();
 });
 
-test('a short chat does not move before a new line arrives while the keyboard is open', async ({
+test('while the keyboard is open, a short chat does not jump just before a new line appears', async ({
   page,
 }) => {
   await page.setViewportSize({ width: 390, height: 844 });

@@ -1,7 +1,7 @@
 import { TestClient } from '../../service/test_client';
 import { enterAs, enterRoom, expect, openHome, swipe, test } from './app';
 
-test('the member list opens with a tap or a swipe, and starts private conversations', async ({
+test('the member list opens with a tap or a swipe, and private conversations can be started there', async ({
   page,
   service,
 }) => {

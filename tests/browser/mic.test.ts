@@ -91,7 +91,7 @@ test('listeners hear only the user who has the mic', async ({ browser, baseURL }
   }
 });
 
-test('a muted microphone is silent, but speech continues while the pages are busy', async ({
+test('speech continues while the page is busy, and stops when the speaker mutes the microphone', async ({
   browser,
   baseURL,
 }) => {

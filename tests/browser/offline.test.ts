@@ -41,7 +41,7 @@ test('messages that are written offline are sent after the reconnect', async ({
   await omar.disconnect();
 });
 
-test('a name is active in only one window, and the user can switch to another', async ({
+test('a nickname can be in a room in only one tab at a time, and the user can switch between tabs', async ({
   page,
   context,
 }) => {

@@ -64,7 +64,7 @@ test('without HTTPS, users can chat, sign in and buy, and see why other features
   await omar.disconnect();
 });
 
-test('if an update has removed a screen, a user in a room is told what a restart would end', async ({
+test('if an update has removed a screen, the user is warned that a restart would leave the room', async ({
   page,
   service,
 }) => {

@@ -24,7 +24,7 @@ async function openProfile(page: Page, nickname: string): Promise<void> {
   await expect(page.getByRole('main', { name: nickname })).toBeVisible();
 }
 
-test('others see profile changes immediately, with photos that are rotated and resized', async ({
+test('other users see profile changes immediately, with photos that are rotated and resized', async ({
   page,
   browser,
   baseURL,

@@ -151,7 +151,7 @@ test('a message that was written offline is sent after a reload', async ({ page,
   await omar.disconnect();
 });
 
-test('sound, microphone and camera stay off after a reload', async ({
+test('if sound, microphone and camera are off, they stay off after a reload', async ({
   browser,
   baseURL,
   service,

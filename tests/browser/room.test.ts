@@ -124,7 +124,7 @@ test('all canceled door requests share one line, which lists the names after a t
   await expect(ended).not.toContainText('Heron');
 });
 
-test('a door request that moves up ignores taps meant for the one that was there', async ({
+test('a door request that moves up ignores taps meant for the request that was there before', async ({
   page,
   service,
 }) => {

@@ -145,7 +145,7 @@ test('a warning is announced only once, although it is also a line in the chat',
   expect((await announced()).filter((text) => text.includes('Be kind'))).toHaveLength(1);
 });
 
-test('if two dialogs open at the same time, screen readers find the upper one', async ({
+test('if two dialogs open at the same time, screen readers can use the one on top', async ({
   page,
   service,
 }) => {

@@ -143,7 +143,7 @@ test('tapping a notification shows its message in the tab that is in the room', 
   await omar.disconnect();
 });
 
-test('a notification opens its conversation, but a link that imitates one does not', {
+test('a notification opens its conversation, but a link that imitates a notification does not', {
   tag: '@whole-browser',
 }, async ({ context, page, service }) => {
   await context.grantPermissions(['notifications']);
@@ -201,7 +201,7 @@ test('a user who cancels entering a room from a notification gets to the home sc
   await expect(tapped.getByRole('dialog')).toHaveCount(0);
 });
 
-test('a notification for an event before the service worker has started is shown afterwards', {
+test('a message that arrives before the service worker has started still causes a notification', {
   tag: '@whole-browser',
 }, async ({ context, page, service }) => {
   await context.grantPermissions(['notifications']);

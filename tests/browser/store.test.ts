@@ -84,7 +84,7 @@ test('a name is paid for only once if the first reply was lost, and can be used 
   await expect(page.getByText(tr('name_password_needed'))).toBeVisible();
 });
 
-test('a lost reply is reported even if the order form was closed, and a warning appears before a second order', async ({
+test('if the reply to an order is lost, the user is told even after closing the form, and warned before a second order', async ({
   page,
   service,
 }) => {
@@ -113,7 +113,7 @@ test('a lost reply is reported even if the order form was closed, and a warning 
   await expect(warning).toBeVisible();
 });
 
-test('an order shows the current price, or that it could not be updated', async ({
+test('an order shows the current price, or says that the price may have changed', async ({
   page,
   service,
 }) => {
@@ -137,7 +137,7 @@ test('an order shows the current price, or that it could not be updated', async 
   await expect(order).toContainText('may have changed');
 });
 
-test('text typed into an order form stays if the list of choices arrives late', async ({
+test('text typed into an order form stays if the list of rooms to choose from loads afterwards', async ({
   page,
   service,
 }) => {

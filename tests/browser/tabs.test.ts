@@ -84,7 +84,7 @@ test('a private conversation can move between tabs without losing or repeating m
   await omar.disconnect();
 });
 
-test('a tab that has lost the room shows that, and does not delete messages received in another tab', async ({
+test('a tab whose room was continued in another tab says so, and keeps the messages received there', async ({
   browser,
   baseURL,
   service,
@@ -114,7 +114,7 @@ test('a tab that has lost the room shows that, and does not delete messages rece
 const liveDevices = (tab: Page) => () =>
   tab.evaluate(() => globalThis.tracks.filter(({ readyState }) => readyState === 'live').length);
 
-test('a tab that loses the room closes its microphone and camera, and a call continues in the new tab', async ({
+test('when a room moves to another tab, the old tab closes its microphone and camera, and a call continues', async ({
   browser,
   baseURL,
 }) => {

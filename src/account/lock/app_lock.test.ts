@@ -11,7 +11,7 @@ beforeEach(async () => {
   await appLock.remove();
 });
 
-test('changing the PIN takes a single write, and leaves biometrics turned on', async () => {
+test("changing the PIN writes to the storage only once, and doesn't turn off biometric unlocking", async () => {
   expect(await appLock.openWithPin('')).toBe(false);
   await appLock.setPin('111111');
   expect(await appLock.turnOnBiometrics()).toBe(true);
@@ -26,7 +26,7 @@ test('changing the PIN takes a single write, and leaves biometrics turned on', a
   expect(await appLock.state()).toEqual({ hasPin: true, hasBiometrics: true, isSlow: false });
 });
 
-test("wrong PINs cause growing delays, which can't be bypassed by restarting or using several tabs", async () => {
+test("after five wrong PINs, each attempt is delayed, and simultaneous attempts don't bypass the delay", async () => {
   const areWaiting = (count: number) => expect.poll(() => device.clock.pending).toBe(count);
   await appLock.setPin('111111');
   for (let wrong = 0; wrong < 5; wrong++) expect(await appLock.openWithPin('000000')).toBe(false);

@@ -8,7 +8,7 @@ import { bind, namesEligibleFor } from './binding';
 
 vi.mock('../../ui/snack_bars');
 
-test("doesn't report success if the reply is lost and only outdated data shows the binding", async () => {
+test("if the reply to binding a service to a name is lost, older data doesn't count as a confirmation", async () => {
   const device = fakePlatform();
   setPlatform(device);
   const services = [{ id: 7, kind: 'chat_box', boundNameId: 101 }];
@@ -23,7 +23,7 @@ test("doesn't report success if the reply is lost and only outdated data shows t
   expect(showFailure).toHaveBeenCalledOnce();
 });
 
-test('returns the active names with a sufficient tier, or undefined until the names are known', async () => {
+test('a service can only be bound to active names with a sufficient tier', async () => {
   const device = fakePlatform();
   setPlatform(device);
   const names = [

@@ -12,7 +12,7 @@ test.each([
   ['2026-03-28 00:00:01', tr('owned_hours_ago', { count: 6 })],
   ['2026-03-28', en.owned_new],
   ['2026-03-27', tr('owned_days_ago', { count: 1 })],
-])('describes the age of an item created on %s as "%s"', (begin, text) => {
+])('on 2026-03-28 at 06:05, the age of an item created on %s is shown as "%s"', (begin, text) => {
   const device = fakePlatform();
   vi.spyOn(device.clock, 'now').mockReturnValue(new Date(2026, 2, 28, 6, 5).getTime());
   setPlatform(device);

@@ -6,7 +6,7 @@ import { OwnRoots } from './own_roots';
 
 const ROOMS = [{ number: 1, network_id: 4 }, { number: '' }, { number: 2 }];
 
-test('if the server refuses the roots of one room, those of other rooms are still shown', async () => {
+test('if the server refuses to list the roots of one room, the roots of other rooms are still shown', async () => {
   const device = fakePlatform();
   setPlatform(device);
   const refused = new Set(['2']);
@@ -36,7 +36,7 @@ test('if the server refuses the roots of one room, those of other rooms are stil
   ]);
 });
 
-test('shows roots without an id as separate items', async () => {
+test('roots without an id are listed separately, even if they have the same name', async () => {
   const device = fakePlatform();
   setPlatform(device);
   device.network.onHttp = ({ url }) =>

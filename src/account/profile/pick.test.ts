@@ -6,7 +6,7 @@ test.each([
   [{ like_count: 'many', likes: 4 }, 4],
   [{ like_count: 7.9 }, 7],
   [{}, -1],
-])('pickCount(%j) returns %i', (map, count) => {
+])('the number of likes in %j is %i (-1: missing)', (map, count) => {
   expect(pickCount(map, 'like_count likes', -1)).toBe(count);
 });
 
@@ -15,7 +15,7 @@ test.each([
   [{ liked: 'maybe', liked_by_me: 'OK' }, true],
   [{ liked: 2 }, true],
   [{ liked: 'on' }, false],
-])('pickBoolean(%j) returns %s', (map, truth) => {
+])('the fields %j mean that the user likes the post: %s', (map, truth) => {
   expect(pickBoolean(map, 'liked liked_by_me')).toBe(truth);
 });
 
@@ -25,6 +25,6 @@ test.each([
   [{ stories: 'none' }, undefined],
   [[{ id: 1 }, { id: 2 }], 2],
   [null, undefined],
-])('pickObjects(%j) returns a list with this many objects: %s', (answer, count) => {
+])('the list in the reply %j has this many valid entries: %s', (answer, count) => {
   expect(pickObjects(answer, 'stories data items')?.length).toBe(count);
 });

@@ -5,12 +5,12 @@ import { countKnownFields, decodeText, readPost, readProfile } from './profile_r
 
 beforeEach(() => setPlatform(fakePlatform()));
 
-test('decodes texts that older clients have encoded, and keeps plain percent signs', () => {
+test('decodes profile text that older clients have URL-encoded, but keeps a literal percent sign', () => {
   expect(decodeText('a%20b↕↕↕c')).toBe('a b\nc');
   expect(decodeText('100% me')).toBe('100% me');
 });
 
-test('converts pictures to URLs, but leaves the preset key of a background unchanged', () => {
+test('converts picture paths to URLs, but keeps the number of a preset background unchanged', () => {
   const item = { S01: 'a b.jpg', S15: '7', S16: 'VIP_Gold', S25: '//cdn.test/c.png', S20: '140' };
   const profile = readProfile({ profitems: [item], profimages: [{ P01: '' }] }, '9');
   expect(profile).toMatchObject({
@@ -32,14 +32,14 @@ test.each([
   [{ talkPercent: 'abc', micPercent: '40', presencePercent: 'abc', S20: '40' }, 0.4, undefined],
   [{ talkPercent: '-5', presencePercent: 'null', S20: 40 }, 0, 0.4],
 ])(
-  'reads the talk and presence shares from %j, ignoring invalid values',
+  'reads how much of the time a user talks and is present from %j, ignoring invalid percentages',
   (item, talk, presence) => {
     const profile = readProfile({ profitems: [item] }, '9');
     expect([profile?.talk.share, profile?.presence.share]).toEqual([talk, presence]);
   },
 );
 
-test('reads the text of a moment and the caption of a story', () => {
+test('if a post has both a text and a caption, a moment shows the text, and a story the caption', () => {
   const post = { caption: 'Caption', text: 'Text' };
   expect([readPost('moment', post).text, readPost('story', post).text]).toEqual([
     'Text',
@@ -47,7 +47,7 @@ test('reads the text of a moment and the caption of a story', () => {
   ]);
 });
 
-test('treats "null" as missing and an empty field as cleared, and counts duplicate fields only once', () => {
+test('the string "null" in a profile means that a field is missing, an empty string that the user has cleared it', () => {
   const profile = readProfile({ profitems: [{ S13: 'null', S14: 'null', state: 'Here' }] }, '9');
   expect([profile?.about, profile?.status]).toEqual(['', 'Here']);
   const cleared = readProfile(

@@ -8,7 +8,7 @@ import { Sessions } from './sessions';
 
 vi.mock('../../ui/snack_bars');
 
-test('recognizes that the password was changed if the confirmation was lost', async () => {
+test('recognizes that the password was changed if the reply to the change was lost', async () => {
   const device = fakePlatform();
   setPlatform(device);
   let password = 'first-one';
@@ -37,16 +37,19 @@ test.each([
   ['INVALID_CREDENTIALS', en.account_password_wrong],
   ['INVALID_LOGIN', en.account_password_wrong],
   ['PASSWORD_TOO_WEAK', en.profile_center_password_check],
-])('shows a specific message if the password is refused as %s', async (error, message) => {
-  const device = fakePlatform();
-  setPlatform(device);
-  device.network.onHttp = ({ method }) =>
-    method === 'GET' ? reply({ ok: true, data: { id: 1 } }) : reply({ ok: false, error }, 400);
-  await account.signIn('T1');
-  expect(await new Sessions().changePassword('first-one', 'other-one')).toBe(message);
-});
+])(
+  'if a password change is rejected with %s, the message says which password is the problem',
+  async (error, message) => {
+    const device = fakePlatform();
+    setPlatform(device);
+    device.network.onHttp = ({ method }) =>
+      method === 'GET' ? reply({ ok: true, data: { id: 1 } }) : reply({ ok: false, error }, 400);
+    await account.signIn('T1');
+    expect(await new Sessions().changePassword('first-one', 'other-one')).toBe(message);
+  },
+);
 
-test('the list is empty if the server sends no devices', async () => {
+test('the list of signed-in devices is empty if the server sends none', async () => {
   const device = fakePlatform();
   setPlatform(device);
   device.network.onHttp = () => reply({ ok: true, data: { id: 1 } });

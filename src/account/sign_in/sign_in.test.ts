@@ -32,7 +32,7 @@ beforeEach(async () => {
 const refused = { ok: false, error: { code: 'INVALID_CREDENTIALS' } };
 const user = { id: 6, name: 'Omar' };
 
-test('a session from the older sign-in form lasts until the app restarts, even if /me rejects it', async () => {
+test('a user who signed in through the old API stays signed in, even if the new API rejects the session', async () => {
   const refusal = () => reply({ ok: false, error: 'NOT_AUTHENTICATED' }, 401);
   answers = {
     '/email/login': refusal,
@@ -51,23 +51,29 @@ test.each([
   ['the token', { ok: true, token: 'T' }, undefined, undefined, 'Amal'],
   ['the token in data', { ok: true, data: { token: 'T' } }, undefined, undefined, 'Amal'],
   ['no token', { ok: true }, undefined, INCOMPLETE, undefined],
-  ['two refusals', refused, { status: 'error', message: 'No' }, en.invalid_credentials],
+  ['errors from both APIs', refused, { status: 'error', message: 'No' }, en.invalid_credentials],
   [
-    'another code for a wrong password',
+    'a different error code for a wrong password',
     { ok: false, error: 'WRONG_PASSWORD' },
     { status: 'error', message: 'No' },
     en.invalid_credentials,
   ],
   [
-    'a success only from the older form',
+    'a token only from the old API',
     '<html>',
     { status: 'ok', user: { ...user, token: 'T' } },
     undefined,
     'Omar',
   ],
-  ['a token beside the user', refused, { status: 'ok', token: 'T', data: user }, undefined, 'Omar'],
   [
-    'a user whose record lacks fields that are next to it',
+    'the token next to the user data',
+    refused,
+    { status: 'ok', token: 'T', data: user },
+    undefined,
+    'Omar',
+  ],
+  [
+    'the user data in two incomplete parts',
     refused,
     {
       status: 'ok',
@@ -78,18 +84,21 @@ test.each([
     undefined,
     'Omar',
   ],
-  ['a user without a token', refused, { status: 'ok', user }, INCOMPLETE],
-  ['an unknown refusal', { ok: false, error: 'MAINTENANCE' }, '<html>', en.refused],
+  ['the user data without a token', refused, { status: 'ok', user }, INCOMPLETE],
+  ['an unknown error code', { ok: false, error: 'MAINTENANCE' }, '<html>', en.refused],
   ['only HTML pages', '<html>', '<html>', NO_ANSWER],
-  ['no reply', undefined, undefined, NO_ANSWER],
-])('handles a password sign-in that results in %s', async (_what, panel, form, failure, name?) => {
-  if (panel) answers['/auth/email/login'] = () => reply(panel);
-  if (form) answers['/auth/login.php'] = () => reply(form);
-  expect(await passwordSignIn('a@b.c', 'secret')).toBe(failure);
-  expect(account.user?.name).toBe(name);
-});
+  ['nothing', undefined, undefined, NO_ANSWER],
+])(
+  'signs the user in with a password, or says why not, if the server sends %s',
+  async (_what, panel, form, failure, name?) => {
+    if (panel) answers['/auth/email/login'] = () => reply(panel);
+    if (form) answers['/auth/login.php'] = () => reply(form);
+    expect(await passwordSignIn('a@b.c', 'secret')).toBe(failure);
+    expect(account.user?.name).toBe(name);
+  },
+);
 
-test("doesn't require another code if the network fails after a code was accepted", async () => {
+test('if the connection is lost after a code was accepted, the user can sign in with the same code', async () => {
   answers['/auth/email/otp/verify'] = () => reply({ ok: true, token: 'T' });
   const me = answers['/me']!;
   answers['/me'] = unreachable;
@@ -107,7 +116,7 @@ test.each([
   ['a code was sent before', { ok: false, error: 'OTP_COOLDOWN' }, 429, 'a@b.c'],
   ["the server can't send codes", { ok: false, error: 'OTP_MAIL_UNAVAILABLE' }, 400, ''],
 ])(
-  'waits for an email code only if one may have been sent: %s',
+  'asks for the code from the email only if the email may have been sent: %s',
   async (_case, answer, status, email) => {
     answers['/auth/email/otp/request'] = () => reply(answer, status);
     await pendingEmailCode.request('a@b.c');

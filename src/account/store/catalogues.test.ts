@@ -14,7 +14,7 @@ beforeEach(() => {
   room = new TestRoom();
 });
 
-test('uses the built-in entrance effects until a server sends its own catalogue, even if that is empty', async () => {
+test('uses the built-in entrance effects until the server sends a catalogue, even an empty one', async () => {
   // A list is used even if the reply isn't marked as complete.
   room.device.network.onHttp = () => reply({ data: { packs: [{ id: 'p' }] } });
   await refreshCatalogues();
@@ -29,7 +29,7 @@ test('uses the built-in entrance effects until a server sends its own catalogue,
   expect(await entranceCatalogue.all()).toEqual([]);
 });
 
-test("reads entrance effects under any of their keys, and from the device's storage", async () => {
+test('reads entrance effects, whichever field names the server uses', async () => {
   serveCatalogue({
     entrances: [
       {
@@ -58,7 +58,7 @@ test("reads entrance effects under any of their keys, and from the device's stor
   ]);
 });
 
-test('a pack contains each of its stickers exactly once', async () => {
+test('a sticker pack contains each sticker only once, even if the server lists it in several fields', async () => {
   const items = [{ id: 'c', premium: false }, { id: 'a' }, 5];
   serveCatalogue({ packs: [{ id: 'p', itemIds: null, item_ids: ['b', ' a ', ''], items }] });
   await refreshCatalogues();
@@ -67,7 +67,7 @@ test('a pack contains each of its stickers exactly once', async () => {
   ]);
 });
 
-test("the room's server updates which items the user owns, unless its reply is unusable", async () => {
+test("the room's server says which items the user owns, and invalid replies don't change the list", async () => {
   serveCatalogue({ entrances: [{ id: 'falcon' }, { id: 'moon' }] });
   await room.connect();
   const { answers } = room.server;

@@ -64,7 +64,7 @@ async function acknowledge(outcome: Promise<OrderOutcome>): Promise<OrderOutcome
   return result;
 }
 
-test('if the reply is lost, an order keeps its id until the buyer has seen the result', async () => {
+test('if the reply to an order is lost, further attempts use the same order id until the buyer has seen the result', async () => {
   answerOrder = () => {
     throw new NetworkFailure('reset', '');
   };
@@ -96,7 +96,7 @@ test('if the reply is lost, an order keeps its id until the buyer has seen the r
   expect(kept).not.toContain('Moon');
 });
 
-test("the balance after an order isn't replaced while servers still send the old balance", async () => {
+test('shows the new balance after an order, even while the server still sends the old one', async () => {
   answerOrder = () => reply({ ok: true, data: { balanceAfter: 400, walletBalance: 450 } });
   coins = 550;
   await order('Moon');
@@ -115,7 +115,7 @@ test.each([
   ['ACTIVE', 'The order could not be cancelled: Activated'],
   ['PENDING', en.request_unanswered],
 ])(
-  'if the reply to a cancellation is lost, checks the list of orders: %s',
+  "if the reply to canceling an order is lost, reports the result based on the order's current status: %s",
   async (status, message) => {
     const usual = device.network.onHttp;
     device.network.onHttp = (request) => {
@@ -172,13 +172,13 @@ describe('unconfirmed orders', () => {
 
   test.each([
     ['a new name', () => order('Moon')],
-    ['the same name again', () => order('Amber')],
+    ['a name that the account already has', () => order('Amber')],
     [
       'a renewal',
       () => placeOrder(renewalRequest({ id: '71', kind: 'chat_box' }, product(), 'm1')),
     ],
   ])(
-    "an unconfirmed order isn't charged twice if it is repeated hours later, whatever the account's lists show: %s",
+    "repeating an unconfirmed order hours later doesn't charge the user twice: %s",
     async (_what, again) => {
       expect(await again()).toMatchObject({
         done: false,
@@ -205,7 +205,7 @@ describe('unconfirmed orders', () => {
     [503, { error: 'SERVER_BUSY' }, paidOnce(en.refused_server_busy)],
     [503, { error: 'MAINTENANCE', message: 'Closed until noon' }, paidOnce('Closed until noon')],
   ])(
-    'an order counts as unconfirmed if the server replies with %s %j',
+    "after the reply %s %j, an order may have succeeded, so the next attempt doesn't charge the user again",
     async (status, body, message) => {
       answerOrder = () => reply({ ok: false, ...body }, status);
       expect(await order('Moon')).toMatchObject({ done: false, refusal: message });
@@ -223,7 +223,7 @@ describe('unconfirmed orders', () => {
     [404, 'E_17'],
     [422, 'E_17'],
   ])(
-    'a refused order is replaced by a new one with the current input: %s %s',
+    'after the error reply %s %s, the next attempt is a new order with the current input',
     async (status, error) => {
       const root = (password: string) =>
         placeOrder(purchaseRequest(product(), 'm1', { name: 'Guard', password }));
@@ -241,7 +241,7 @@ describe('unconfirmed orders', () => {
     ['NAME_ALREADY_EXISTS', 'Sun', en.name_already_exists],
     ['ROOT_ALREADY_EXISTS', 'Moon', tr('order_is_yours', { place: en.panel_roots })],
   ])(
-    'after %s, checks whether the account already owns the item (it owns "%s")',
+    'if an order for "Moon" fails with %s, says whether the user already owns it (they own "%s")',
     async (error, owned, message) => {
       const { kind, good } =
         error === 'NAME_ALREADY_EXISTS'
@@ -259,7 +259,7 @@ describe('unconfirmed orders', () => {
     },
   );
 
-  test('an unconfirmed order keeps its id if a later attempt is refused, because the first one may have succeeded', async () => {
+  test('an unconfirmed order keeps its id if a later attempt is refused, because the first attempt may have succeeded', async () => {
     const lost = answerOrder;
     const refused = () => reply({ ok: false, error: 'INSUFFICIENT_COINS' }, 409);
     const done = () => reply({ ok: true, data: {} });
@@ -287,7 +287,7 @@ describe('unconfirmed orders', () => {
     },
   );
 
-  test('an unconfirmed order is reported before another one of the same kind is placed, even after a restart', async () => {
+  test('recognizes that a similar order is still unconfirmed before a new one is placed, even after a restart', async () => {
     const name = (nickname: string, plan: Plan = 'm1') =>
       purchaseRequest(product(), plan, { nickname });
     const renewed = (kind: 'name' | 'chat_box') =>
@@ -323,7 +323,7 @@ describe('unconfirmed orders', () => {
     expect(tries()).toEqual([0, 0, 0, 0, 4]);
   });
 
-  test('an unconfirmed order expires after a day, even if the clock was a day ahead', async () => {
+  test('an unconfirmed order expires after a day, or if the clock is set back by more than a day', async () => {
     await order('Moon');
     device.clock.spend(-20 * HOUR_MS);
     await order('Moon');
@@ -334,7 +334,7 @@ describe('unconfirmed orders', () => {
     expect(tries()).toEqual([0, 0, 2, 3]);
   });
 
-  test('an unconfirmed order is forgotten when it is canceled, unless the canceled order may be a different one', async () => {
+  test('canceling an order also forgets the matching unconfirmed order, unless several orders match', async () => {
     const waiting = { id: 5, serviceKind: 'name', planCode: 'm1', status: 'PENDING_PROVISION' };
     const alike = { ...waiting, id: 6 };
     const others = [{ status: 'ACTIVE' }, { planCode: 'y1' }, { serviceKind: 'room' }].map(
@@ -453,7 +453,7 @@ test("a second order can't be placed until the reply to the first one has arrive
   expect(await order('Sun')).toMatchObject({ done: true });
 });
 
-test('shows the result of an order without waiting for the refresh that follows', async () => {
+test('shows the result of an order without waiting for the store to reload', async () => {
   const usual = device.network.onHttp;
   let answerNews = () => {};
   const news = new Promise<void>((resolve) => {
@@ -468,7 +468,7 @@ test('shows the result of an order without waiting for the refresh that follows'
   await store.refreshAfterChange();
 });
 
-test('a late reply never replaces the balance after an order with an older balance', async () => {
+test("a late reply to an earlier request doesn't replace the new balance after an order", async () => {
   let answerLate = (_reply: HttpReply) => {};
   const usual = device.network.onHttp;
   device.network.onHttp = (request) => {
@@ -502,7 +502,7 @@ test.each([
   expect(outcome).toMatchObject({ done: false, refusal: expect.stringContaining(message) });
 });
 
-test('the store keeps its content if no reply arrives, but clears it for the next user', async () => {
+test('the store keeps its products if a refresh fails, but clears them when the user signs out', async () => {
   const usual = device.network.onHttp;
   device.network.onHttp = () => reply('<html>');
   await store.refresh();
@@ -517,7 +517,7 @@ test('the store keeps its content if no reply arrives, but clears it for the nex
   device.network.onHttp = usual;
 });
 
-test('the store recognizes a user who was signed in before the app started', async () => {
+test('the store loads for a user who was already signed in when the app started', async () => {
   const record = await sessionRecord.read();
   await account.clearLocalData();
   await store.open();
@@ -527,7 +527,7 @@ test('the store recognizes a user who was signed in before the app started', asy
   expect([account.user?.id, store.products.length, wallet.balance]).toEqual(['1', 1, 500]);
 });
 
-test("the reply to an order doesn't change the balance of the next user", async () => {
+test("a late reply to an order doesn't change the balance of another user who has signed in since", async () => {
   let answerLate = (_reply: HttpReply) => {};
   answerOrder = () =>
     new Promise((resolve) => {

@@ -20,7 +20,7 @@ test('preserves user and order ids that are too long for a JavaScript number', a
   expect([account.user?.id, store.orders[0]?.id]).toEqual([id, id]);
 });
 
-test('if no reply arrives, the store keeps showing what was loaded before', async () => {
+test('if a refresh fails, the store keeps the products and orders that it has loaded before', async () => {
   let failing = /service/;
   device.network.onHttp = ({ url }) => {
     if (failing.test(url)) return reply('Bad gateway', 502);
@@ -40,7 +40,7 @@ test('if no reply arrives, the store keeps showing what was loaded before', asyn
   expect(store).toMatchObject({ isOutdated: false, areOrdersOutdated: true, hasCatalogue: true });
 });
 
-test('the catalogue counts as loaded only after a reply that lists products', async () => {
+test('the catalogue counts as loaded only after a reply with a list of products, even an empty one', async () => {
   let data: object = { id: 8 };
   device.network.onHttp = () => reply({ ok: true, data });
   await account.signIn('T8');

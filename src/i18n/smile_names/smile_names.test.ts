@@ -23,7 +23,7 @@ it.each([
   [':)', 'smile', 'ابتسامة', 'sourire'],
   [':4u', 'rose', 'وردة', 'rose'],
   [':$', 'blushing', 'خجل', 'visage qui rougit'],
-])('the smile typed as %s is named after its meaning', (typed, ...expected) => {
+])('the smile typed as %s has the right name in every language', (typed, ...expected) => {
   const [smile] = splitSmiles(typed);
   const id = typeof smile === 'object' ? smile.smile : 0;
   expect([en, ar, fr].map((names) => names[id - 1])).toEqual(expected);

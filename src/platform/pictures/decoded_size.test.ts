@@ -147,7 +147,7 @@ test.each<[string, Uint8Array]>([
   expect(decodedSize(file)).toBeGreaterThan(MAX_DECODED_BYTES);
 });
 
-test('returns undefined for an unknown format', () => {
+test('returns no size for a picture in an unknown format', () => {
   expect(decodedSize(fileOf('BM'))).toBeUndefined();
 });
 

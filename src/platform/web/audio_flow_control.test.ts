@@ -47,7 +47,7 @@ test.each([
   },
 );
 
-test('limits the duration of unsent audio, whether or not it is packed', () => {
+test('limits how many seconds of audio wait to be sent, whether or not the audio is compressed', () => {
   let waiting = 0;
   const flow = new AudioFlowControl(
     () => waiting,

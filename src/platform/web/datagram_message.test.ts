@@ -62,7 +62,7 @@ test.each([4, 7, 8, 16])(
   },
 );
 
-test('packing preserves datagrams without speech exactly, and adds at most four bytes', () => {
+test('packing a datagram without speech preserves its content, and adds at most four bytes', () => {
   const noise = noiseFrom(3);
   const datagrams = [0, 1, 2, 3, 40, 41, 42, 43, 44, 45, 46, 200, 993, 1400, 65_507].flatMap(
     (length) => [

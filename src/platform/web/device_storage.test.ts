@@ -81,7 +81,7 @@ test('a storage request that never completes delays the app and later requests o
   vi.restoreAllMocks();
 });
 
-test('if storage stays unresponsive after a long timeout, opening further areas times out quickly', async () => {
+test("if the device's storage doesn't respond, only the first access waits for the long timeout", async () => {
   const cached = new WebDeviceStorage();
   for (const name of ['c', 'd', 'e']) await (await cached.openEncrypted(name)).write('key', 1);
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });

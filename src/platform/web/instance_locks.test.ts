@@ -54,7 +54,7 @@ function lockManager() {
   };
 }
 
-test('a claim with `onlyIfFree` yields to a copy that is about to take over the lock', async () => {
+test("a tab that wants a lock only if it is free doesn't get it while another tab is taking it over", async () => {
   vi.stubGlobal('navigator', { locks: lockManager() });
   const [owner, opportunist, successor] = [
     new WebInstanceLocks(),

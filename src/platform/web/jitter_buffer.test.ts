@@ -51,7 +51,7 @@ const delayedUntil = (last: number) => (frame: number) =>
 
 const usualDelay = measure({ seconds: 20 }).delay;
 
-test('playback starts as soon as the reserve is filled', () => {
+test('playback starts as soon as enough speech is buffered', () => {
   expect(usualDelay).toBeLessThanOrEqual(4 * FRAME_MS + (QUANTUM / SPEECH_RATE) * 1000);
 });
 
@@ -75,7 +75,7 @@ test.each<[string, Scenario]>([
   expect(measure(scenario).delay - usualDelay).toBeLessThan(FRAME_MS);
 });
 
-test('after one audible gap, the jitter buffer covers further gaps of the same length', () => {
+test('after one audible interruption, the buffer is large enough to hide later ones of the same length', () => {
   const first = measure({ seconds: 30, delayOf: delayedUntil(100) }).silence;
   expect(first).toBeLessThan(1000);
   const delayOf = (frame: number) =>
@@ -101,7 +101,7 @@ test('plays short speech to the end, then stays silent', () => {
   expect(play(buffer, 1)).toBe(0);
 });
 
-test('clearing the jitter buffer resets the delay caused by earlier gaps', () => {
+test('clearing the jitter buffer resets the delay that earlier interruptions have caused', () => {
   const buffer = new JitterBuffer();
   const push = (count: number) => {
     for (let i = 0; i < count; i++) buffer.push(LOUD);

@@ -190,7 +190,7 @@ test('reports a voice that the browser blocks, and plays it after the next touch
   expect(blocked.at(-1)).toBe(false);
 });
 
-test('reports speech as blocked while a phone call uses the sound', async () => {
+test('reports the sound as blocked during a phone call', async () => {
   const sound = openSound();
   await touch();
   const player = sound.play(port);

@@ -20,7 +20,7 @@ test.each([
   ['admins', ['staff', 'reports']],
   ['blocks', ['bans', 'reports']],
   ['logs', ['entryLog', 'reports']],
-])('a change to the %s notifies the lists %j', (change, followers) => {
+])('when the server reports a change to the %s, the lists %j are updated', (change, followers) => {
   const sources = {
     staff: roomAdmins,
     bans: roomBans,
@@ -49,11 +49,11 @@ test.each([
     { name: 'A', look: 'phone' },
     { rank: 1, isLocked: true },
   ],
-])('parses the account %j as %j', (data, expected) => {
+])('parses the admin account %j as %j', (data, expected) => {
   expect(parseAdmin(data, 4)).toMatchObject(expected);
 });
 
-test('detects in the list whether an account was added or changed', () => {
+test('recognizes in the reloaded list whether an admin account was added or changed', () => {
   const admin = (data: object) => parseAdmin({ id: 'a', name: 'Huda', ...data }, 4);
   const others = [admin({ id: 'b', name: 'Ali' })];
   const wanted = { ...admin({ type: 2 }), id: '' };
@@ -63,7 +63,7 @@ test('detects in the list whether an account was added or changed', () => {
   expect(isChanged(admin({ type: 2, perms: '1' }), [...others, admin({ type: 2 })])).toBe(false);
 });
 
-test('parses rights by their position, whatever separates them', () => {
+test("reads an admin's rights from their position in the string, whatever separates them", () => {
   const { rights } = parseAdmin({ name: 'A', sla7yat: '1,0,1 1' }, 4);
   expect(rights?.map(Number).join('')).toBe('101100000000000');
   expect(parseAdmin({ name: 'A' }, 4).rights).toBeNull();
@@ -146,7 +146,7 @@ test("users can't ban their own device, whatever nickname was used on it", () =>
   expect(ownIn('8')).toEqual([visits[2]]);
 });
 
-test("users can't ban their own IP address, even if somebody else used it", () => {
+test("users can't ban another person's IP address if it is also their own", () => {
   Object.assign(model, { ownNickname: 'Nour' });
   model.room.number = '7';
   const visits = [
@@ -180,7 +180,7 @@ test.each([
   ['Ali -> Sara', ''],
   ['ban', ''],
   ['for\n  shouting', 'for shouting'],
-])('shows the details %j as "%s"', (details, shownDetails) => {
+])('a report on an admin\'s action shows the details %j as "%s"', (details, shownDetails) => {
   const report = { name_repo: 'Ali', type_repo: '10', user_repo: 'Sara', details };
   expect(parseReport(report)).toMatchObject({
     admin: 'Ali',
@@ -195,14 +195,17 @@ test.each([
   [120, '2 min', '2 min'],
   [3661, '1 h', '1 h 1 min'],
   [90_000, '1 d', '25 h'],
-])('%i seconds are shown as %s for a ban and as %s for a stay', (seconds, ofBan, ofStay) => {
-  expect([banDurationText(seconds), stripIsolateMarks(durationText(seconds))]).toEqual([
-    ofBan,
-    ofStay,
-  ]);
-});
+])(
+  '%i seconds are shown as %s for a ban, and as %s for a stay in the room',
+  (seconds, ofBan, ofStay) => {
+    expect([banDurationText(seconds), stripIsolateMarks(durationText(seconds))]).toEqual([
+      ofBan,
+      ofStay,
+    ]);
+  },
+);
 
-test('Arabic units have the correct plural form', async () => {
+test('durations in Arabic use the correct plural forms', async () => {
   await translations.use('ar');
   const stays = [400, 180, 6 * 3600, 120, 25 * 60 + 5].map((seconds) =>
     stripIsolateMarks(durationText(seconds)),
@@ -221,7 +224,7 @@ test.each([
   ['2a02:0:1::5', '2a02:0:••••:••••'],
   ['12345678', '••••'],
   ['', ''],
-])('masks the address "%s" as "%s"', (address, shown) => {
+])('masks the IP address "%s" as "%s"', (address, shown) => {
   expect(maskedAddress(address)).toBe(shown);
 });
 
@@ -230,7 +233,7 @@ test.each([
   ['fe80::1', 'fe••••:1'],
   ['abcd', '••••'],
   ['', '•••.•••.•••.•••'],
-])('masks the banned address "%s" as "%s"', (address, shown) => {
+])('masks the banned IP address "%s" as "%s"', (address, shown) => {
   expect(maskedBanAddress(address)).toBe(shown);
 });
 

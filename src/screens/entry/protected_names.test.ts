@@ -47,12 +47,12 @@ test.each([
   [{ ok: true, data: [] }, []],
   [{ ok: false, data: [{ id: 1, nickname: 'A' }] }, null],
   [{ ok: true }, []],
-])('the server reply %j results in the names %j', async (response, names) => {
+])('the server reply %j results in the protected names %j', async (response, names) => {
   device.network.onHttp = () => reply(response);
   expect(await loadProtectedNames()).toEqual(names);
 });
 
-test('no names are loaded or confirmed if the server does not reply', async () => {
+test('no protected names are loaded or confirmed if the server does not reply', async () => {
   device.network.onHttp = () => Promise.reject(new Error('unreachable'));
   const name: ProtectedName = { id: 5, nickname: 'Noura', avatar: 0 };
   expect(await loadProtectedNames()).toBeNull();

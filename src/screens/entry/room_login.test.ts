@@ -210,14 +210,17 @@ test.each<[string, (login: RoomLogin) => void, number]>([
     123,
   ],
   ['typing a room password', (login) => login.typeRoomPassword('p'), 123],
-])('after %s, the protected name is kept only if it still applies', async (_, change, id) => {
-  setIdentity(SELECTED_NAME);
-  const login = await RoomLogin.open('7');
-  change(login);
-  expect(login.serverNameId).toBe(id);
-  login.applyToModel();
-  expect(model.ownNameId).toBe(id);
-});
+])(
+  'after %s, the user enters with the selected protected name only if it is still selected',
+  async (_, change, id) => {
+    setIdentity(SELECTED_NAME);
+    const login = await RoomLogin.open('7');
+    change(login);
+    expect(login.serverNameId).toBe(id);
+    login.applyToModel();
+    expect(model.ownNameId).toBe(id);
+  },
+);
 
 test.each<[Partial<RoomLogin>, Partial<RoomLogin['errors']>]>([
   [{ name: '  ' }, { name: 'Required' }],
@@ -322,7 +325,7 @@ test('hides the password of a name that the account owns until the PIN is entere
   expect((await RoomLogin.open('7')).namePassword).toBe('');
 });
 
-test('after a sign-out, asks a moderator only for the room passwords that were deleted with the account', async () => {
+test('after signing out, a moderator must retype only those room passwords that were saved while signed in', async () => {
   const auth = device.storage.encryptedArea('auth_box');
   const enter = async (roomNumber: string, password?: string) => {
     const state = { roomNo: roomNumber, selfAuthority: { rank: 2 } };
@@ -350,7 +353,7 @@ test('after a sign-out, asks a moderator only for the room passwords that were d
   expect([never.loginType, never.firstMissing]).toEqual(['1', null]);
 });
 
-test('after signing in again, tells the user once that a room password was deleted with the account', async () => {
+test('after signing in again, tells the user once that signing out has deleted a saved room password', async () => {
   device.network.onHttp = () => reply({ ok: true, data: [{ id: 123, nickname: 'Noura' }] });
   const signIn = () =>
     device.storage.encryptedArea('auth_box').write('session', { id: '12', token: 'T' });
@@ -390,7 +393,7 @@ test('after signing in again, tells the user once that a room password was delet
   expect(await missing('10')).toBeNull();
 });
 
-test("does not ask the next account on the phone for the previous account's room password", async () => {
+test("a user who signs in on the phone isn't asked for the room password of the previous user", async () => {
   const signIn = (id: string) =>
     device.storage.encryptedArea('auth_box').write('session', { id, token: 'T' });
   await signIn('12');
@@ -407,7 +410,7 @@ test("does not ask the next account on the phone for the previous account's room
   expect(login.firstMissing).toBe('roomPassword');
 });
 
-test('a room password makes the user a member of that room only, even if it was saved when all rooms shared one password', async () => {
+test('the login type and the room password are remembered separately for each room', async () => {
   await loginProfiles.saveLastProfile({ ...NOURA, loginType: '2' });
   await device.storage.encryptedArea('login_store').write('last_profile', { passRoom: 'jasmine' });
   const enter = async (roomNumber: string, type?: '1' | '2', password?: string) => {
@@ -491,7 +494,7 @@ test.each([
   ['\uff2eoura', 'the names'],
   ['nou\u00adra ', 'an error'],
 ])(
-  'entering as %j, a name that the account owns, requires unlocking the account even if its server replies with %s',
+  'entering as %j, a name that the account owns, requires unlocking the account even if the server sends %s',
   async (typed, answer) => {
     const names = { ok: true, data: [{ id: 123, nickname: 'Noura' }] };
     device.network.onHttp = async () => {
@@ -523,7 +526,7 @@ test("shows the server's reason for rejecting the user, and lets them try again"
   expect(admitted.outcome).toEqual({ kind: 'inside' });
 });
 
-test('returns to the chosen login type when the user replaces a name that has a password', async () => {
+test('if the user replaces a name that requires a password, the login type returns to the one chosen before', async () => {
   const login = await openGuestLogin();
   server.answers.ROOM_JOIN = () => ['ERR', { code: 'NAME_PASSWORD_REQUIRED' }];
   submit(login);
@@ -584,7 +587,7 @@ test('shows the password field to a guest whose name has a password', async () =
   expect(admitted.outcome).toEqual({ kind: 'inside' });
 });
 
-test('a cancelled entry has no later effects, and the next one works immediately', async () => {
+test('a user who cancels entering a room can try again immediately, and the first attempt has no effect', async () => {
   const login = await openGuestLogin();
   server.answers.ROOM_JOIN = () => null;
   const cancelled = submit(login);
@@ -606,22 +609,25 @@ test.each([
   ['accepted', { kind: 'inside' }],
   ['rejected', { kind: 'refused', reason: 'Your room entry request was rejected' }],
   ['', { kind: 'timeout', reason: expect.stringContaining('not been approved') }],
-])('waits at the door until the decision "%s" or the timeout', async (status, outcome) => {
-  server.answers.ROOM_JOIN = () => ['ROOM_GATE_WAIT', { roomNo: '7' }];
-  const attempt = submit(await openGuestLogin());
-  await settle();
-  await device.clock.advance(100_000);
-  expect(joinStateKind()).toBe('at the door');
-  expect(attempt.outcome).toBeUndefined();
+])(
+  'a user waits at the door until the decision "%s" arrives or the time is up',
+  async (status, outcome) => {
+    server.answers.ROOM_JOIN = () => ['ROOM_GATE_WAIT', { roomNo: '7' }];
+    const attempt = submit(await openGuestLogin());
+    await settle();
+    await device.clock.advance(100_000);
+    expect(joinStateKind()).toBe('at the door');
+    expect(attempt.outcome).toBeUndefined();
 
-  if (status === 'accepted') server.push('ROOM_STATE', { roomNo: '7' });
-  else if (status) {
-    server.push('ROOM_GATE_EVENT', { status, requester: { nameId: 1_900_000_001 } });
-  }
-  await settle();
-  if (!status) await device.clock.advance(20_000);
-  expect(attempt.outcome).toMatchObject(outcome);
-});
+    if (status === 'accepted') server.push('ROOM_STATE', { roomNo: '7' });
+    else if (status) {
+      server.push('ROOM_GATE_EVENT', { status, requester: { nameId: 1_900_000_001 } });
+    }
+    await settle();
+    if (!status) await device.clock.advance(20_000);
+    expect(attempt.outcome).toMatchObject(outcome);
+  },
+);
 
 test('knocks again if the connection is lost while the user is waiting at the door', async () => {
   server.answers.ROOM_JOIN = () => ['ROOM_GATE_WAIT', { roomNo: '7' }];
@@ -638,7 +644,7 @@ test('knocks again if the connection is lost while the user is waiting at the do
   expect([attempt.outcome, joinStateKind()]).toEqual([undefined, 'at the door']);
 });
 
-test('lets the user enter again once the other page with the same name has closed', async () => {
+test('if the nickname is in use in another tab, the user can enter once that tab has closed', async () => {
   device.instanceLocks.heldElsewhere.add('room of falcon');
   const attempt = submit(await openGuestLogin());
   await settle();

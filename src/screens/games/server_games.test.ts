@@ -63,7 +63,7 @@ async function openLudo(): Promise<ServerLudo> {
   return ludo;
 }
 
-test('a move takes two requests; if it is rejected, the reason is shown', async () => {
+test('a move sends only two requests, and a rejected move shows the reason', async () => {
   await open();
   await createTable(games, XO);
   expect(games.openGame.game?.gameId).toBe('1');
@@ -174,7 +174,7 @@ function listOwnTables(
   };
 }
 
-test("resumes the user's game without joining again, and returns to it when the user leaves another one", async () => {
+test("resumes the user's game without joining again, and returns to it when the user leaves another game", async () => {
   const xo = { kind: 'xo', myRole: 'player' };
   listOwnTables({ ...xo, gameId: '1' }, { ...xo, gameId: '2' });
   const close = await open();
@@ -204,7 +204,7 @@ test("leaving a finished game doesn't wait for the reply", async () => {
   });
 });
 
-test("joins the user's game again if the server only sends the state to users who join", async () => {
+test("joins the user's game again if the server sends the game's state only to users who join", async () => {
   listOwnTables({ gameId: '1', kind: 'xo', myRole: 'player' });
   room.server.answers.GAME_GET = () => ['GAME_STATE', { gameId: '1', players: [] }];
   room.server.answers.GAME_JOIN = () => ['GAME_JOIN_OK', record('1', 'xo', { turn: 'X' })];
@@ -301,9 +301,9 @@ test('the game stays open if the reply with the list of tables is lost', async (
 });
 
 test.each([
-  ['rejects it', () => ['ERR', { code: 'GAME_FULL' }] as const],
+  ['rejects the request', () => ['ERR', { code: 'GAME_FULL' }] as const],
   ['does not reply', () => null],
-])('tries to resume a listed seat only once if the server %s', async (_, answer) => {
+])("tries to return to the user's table only once if the server %s", async (_, answer) => {
   room.server.answers.GAME_HUB = () => ['GAME_HUB_OK', { games: [{ ...LUDO, myRole: 'player' }] }];
   room.server.answers.GAME_JOIN = answer;
   await open();
@@ -317,7 +317,7 @@ test.each([
   });
 });
 
-test('the game stays open if the server rejects the request for the tables, and resumes with the next list', async () => {
+test('the game stays open if the server refuses to send the list of tables, and resumes with the next list', async () => {
   const close = await open();
   room.server.answers.GAME_JOIN = () => ['GAME_JOIN_OK', record('7', 'ludo')];
   await games.join(LUDO);
@@ -450,7 +450,7 @@ test('the game stays open if the server rejects the request to join another one'
   stop();
 });
 
-test("a Ludo table isn't replaced by another one, and stays open after the game until the user leaves", async () => {
+test("a Ludo table isn't replaced by another table, and stays open after the game until the user leaves", async () => {
   const ludo = await openLudo();
   const moved = (gameId: string) => ({
     type: 'move',
@@ -525,7 +525,7 @@ test('joining a table again succeeds even if the replies to leaving and joining 
   expect(room.server.dataOf('GAME_LEAVE')).toHaveLength(1);
 });
 
-test("if the reply is lost, a new table still opens and isn't created twice", async () => {
+test("if the reply to creating a table is lost, the table still opens, and isn't created twice", async () => {
   const ludo = new ServerLudo(games);
   await open(ludo);
   room.server.answers.GAME_CREATE = () => {
@@ -560,7 +560,7 @@ test('the stake for an invitation is requested again if the server was busy', as
   expect(stakes).toEqual([50]);
 });
 
-test('calls made while the task is running share its next run', async () => {
+test('several calls made while a task is running result in only one more run', async () => {
   const ends: (() => void)[] = [];
   const run = coalesceRuns(() => new Promise((resolve) => ends.push(resolve)));
   const [, second, third] = [run(), run(), run()];
@@ -570,7 +570,7 @@ test('calls made while the task is running share its next run', async () => {
   expect(ends).toHaveLength(2);
 });
 
-test('a running game takes precedence over the finished one that was open', async () => {
+test("opens the user's running game instead of the finished game that was open before", async () => {
   const table = { ...LUDO, kind: 'xo', myRole: 'player' };
   const ended = { ...table, gameId: '6', status: 'ended' };
   room.server.answers.GAME_HUB = () => ['GAME_HUB_OK', { games: [ended, table] }];

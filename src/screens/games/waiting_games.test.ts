@@ -112,7 +112,7 @@ test('a game alerts the user only once until they open it, whatever the other pl
   expect(waitingGames().first).toBeNull();
 });
 
-test('a notification is shown while the app is in the background, and removed when the user returns', async () => {
+test('a game that waits for the user shows a notification while the app is in the background', async () => {
   const { notifications } = room.device;
   model.isAppInForeground = false;
   await sendGame(record('ludo', LUDO));

@@ -61,24 +61,27 @@ test.each<'' | JsonObject>([
   {},
   { status: 'error' },
   { status: 'error', message: 'No stories' },
-])('the reply %j leaves loaded lists unchanged, and new lists empty', async (none) => {
-  server.answers.get = { profitems: [SARA], profimages: [{ P01: 'sea.jpg' }] };
-  await postsLoaded();
-  await viewer.load();
-  const lists = () =>
-    [viewer.photos, viewer.posts.story, viewer.posts.moment].map(({ isLoaded, value }) =>
-      isLoaded ? value.length : null,
-    );
-  expect(lists()).toEqual([1, 1, 1]);
-  server.answers = { get: { profitems: [SARA] }, story_list: none, moment_list: none };
-  await viewer.load();
-  expect(lists()).toEqual([1, 1, 1]);
-  close();
-  viewer = new ProfileViewer(6);
-  server.answers.moment_list = null;
-  await viewer.load();
-  expect(lists()).toEqual([0, 0, null]);
-});
+])(
+  'if the server sends %j instead of a list, keeps the list loaded before, or shows an empty one',
+  async (none) => {
+    server.answers.get = { profitems: [SARA], profimages: [{ P01: 'sea.jpg' }] };
+    await postsLoaded();
+    await viewer.load();
+    const lists = () =>
+      [viewer.photos, viewer.posts.story, viewer.posts.moment].map(({ isLoaded, value }) =>
+        isLoaded ? value.length : null,
+      );
+    expect(lists()).toEqual([1, 1, 1]);
+    server.answers = { get: { profitems: [SARA] }, story_list: none, moment_list: none };
+    await viewer.load();
+    expect(lists()).toEqual([1, 1, 1]);
+    close();
+    viewer = new ProfileViewer(6);
+    server.answers.moment_list = null;
+    await viewer.load();
+    expect(lists()).toEqual([0, 0, null]);
+  },
+);
 
 test('combines several changes into one reload of all affected data', async () => {
   await postsLoaded();
@@ -103,7 +106,7 @@ test('combines several changes into one reload of all affected data', async () =
   expect(viewer.profile.about).toBe('News');
 });
 
-test('if a profile has its own id, changes reported for that id reload it', async () => {
+test('reloads a profile when the server reports a change for the id that the profile contains', async () => {
   await postsLoaded();
   server.answers.get = { profitems: [{ ...SARA, S17: '9077' }] };
   await viewer.load();
@@ -138,7 +141,7 @@ test('a like is shown immediately, and reverted if the server rejects it', async
   expect(viewer.profile).toMatchObject({ isLiked: false, likes: 8 });
 });
 
-test('keeps a like if the server never sends whether the user likes something', async () => {
+test("keeps showing the user's likes if the server never says what the user likes", async () => {
   const { S24: _, ...withoutLike } = SARA;
   server.answers = {
     get: { profitems: [withoutLike] },
@@ -285,7 +288,7 @@ test("uses the server's comment count, even if an outdated list arrives afterwar
   expect(comments.value).toMatchObject([{ text: 'Hi', byName: 'Nour' }]);
 });
 
-test("a late reply doesn't replace a newer one", async () => {
+test("a late reply to an earlier request doesn't replace newer profile data", async () => {
   await postsLoaded();
   let answerLate = (_: JsonObject) => {};
   server.answers.get = new Promise<JsonObject>((resolve) => {

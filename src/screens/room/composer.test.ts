@@ -161,7 +161,7 @@ test.each([
   ['not edited', 'Hello', ''],
   ['edited', 'Hello, Sara', 'Hello, Sara'],
 ])(
-  'a message that was returned to the field is removed there if it appears in the chat late, unless it was edited (%s)',
+  'a message that was returned to the text field disappears there if it was sent after all, unless edited (%s)',
   async (_how, typed, left) => {
     await send('Hello');
     await room.device.clock.advance(12_000);
@@ -172,7 +172,7 @@ test.each([
   },
 );
 
-test('a message in transit returns to the field if the page closes before the reply arrives', async () => {
+test('a message in transit returns to the text field if the page closes before the reply arrives', async () => {
   await room.beginStay();
   await send('Hello');
   await room.device.clock.advance(1000);

@@ -98,7 +98,7 @@ test.each([
   expect('entries' in read && log.canBan(read.entries[0]!, 'device')).toBe(true);
 });
 
-test('shows and saves masters of rank 5 with that rank, and with their name exactly as the server sent it', async () => {
+test('changing the account of a master of rank 5 preserves the rank and the exact spelling of the name', async () => {
   await serveRecord({ admins: [{ id: 3, name: 'Zed  Two', type: '5', perms: '11' }] });
   const staff = managedStaff(room);
   const read = await staff.read(0);
@@ -158,7 +158,7 @@ test.each([
     { nameId: 2, nickname: 'Ali' },
   ],
 ] as const)(
-  'a change in "%s" affects the person whom the user selected, even if their id has changed',
+  'a change in "%s" affects the selected person, even if their id has changed',
   async (key, before, other, now) => {
     await serveRecord({ [key]: [before] });
     const change = await changeFirst[key]();
@@ -192,7 +192,7 @@ test.each([
     { nameId: GUEST + 2, nickname: 'Ali' },
   ],
 ] as const)(
-  'if two people in "%s" have the same name, changes the selected one, even if a guest has a new id',
+  'a change in "%s" affects the selected person, even if somebody else has the same name',
   async (key, [opened, namesake], now) => {
     await serveRecord({ [key]: [opened, namesake] });
     const change = await changeFirst[key]();
@@ -211,7 +211,7 @@ test("somebody who has left isn't mistaken for another person with the same name
   expect(sent).toEqual([]);
 });
 
-test('people in a report look the same as in the room, or as on their last visit', async () => {
+test('a report shows people with their picture and rank in the room, or on their last visit', async () => {
   await serveRecord({
     online: [
       { nickname: 'Huda', rank: 4, color_tp: '2' },
@@ -305,7 +305,7 @@ test.each([
   ['unanswered', () => reply('', 502)],
   ['refused', () => reply({ ok: false, error: 'USER_NOT_FOUND' }, 404)],
 ] as const)(
-  "if somebody leaves and the ban is %s, they don't count as banned",
+  "if a request to ban a user is %s, the user's leaving doesn't count as a successful ban",
   async (status, answer) => {
     await serveRecord({ online: [{ nameId: 1, nickname: 'Noisy' }] });
     const list = new EntryList<PresentMember>(managedMembers(room));

@@ -10,6 +10,6 @@ test.each([
   ['a format whose size is not read', false, pngUrl('BM')],
   ['an SVG drawing', false, 'data:image/svg+xml,<svg/>'],
   ['invalid data', false, 'data:image/png;base64,%'],
-])('whether a data: URL with %s is displayed: %s', (_, isShown, address) => {
+])('a data: URL with %s is displayed as a picture: %s', (_, isShown, address) => {
   expect(uploadedPictureSources(address)).toEqual(isShown ? [address] : []);
 });

@@ -11,7 +11,7 @@ test.each([
   ['unknown rights', null, 2, ''],
   ['unknown rights', null, 1, '000000000000000'],
 ] as const)(
-  'lowering the rank of an account with %s keeps only the rights that are still allowed (%j, rank %i)',
+  'an account with %s that gets a lower rank keeps only the rights allowed there (%j, rank %i)',
   (_, rights, rank, left) => {
     expect(encodeRights({ rights: rightsAtLowerRank({ rights }, rank) })).toBe(left);
   },

@@ -63,7 +63,7 @@ beforeEach(async () => {
   list = new EntryList(source);
 });
 
-test('loads page by page, and searches all loaded entries', async () => {
+test('loads a list page by page, and searches all loaded entries', async () => {
   list.follow();
   await source.answer();
   expect(list.entries).toEqual(['Ali', 'Sara']);
@@ -79,7 +79,7 @@ test('loads page by page, and searches all loaded entries', async () => {
   expect(source.readPages).toEqual([1, 2, 3]);
 });
 
-test('reloads all loaded pages once more if the list changes during a request', async () => {
+test('if the list changes during a reload, reloads all loaded pages once more', async () => {
   const stop = list.follow();
   await source.answer();
   void list.readNextPage();
@@ -95,7 +95,7 @@ test('reloads all loaded pages once more if the list changes during a request', 
   expect(source.readPages).toEqual([1, 2, 1, 2, 1, 2]);
 });
 
-test('loads the next page after a reload if it was requested in the meantime', async () => {
+test('if the next page is requested during a reload, loads it afterwards', async () => {
   list.follow();
   await source.answer();
   // Like the screen, request the next page as soon as new entries appear while there is space for more.
@@ -140,7 +140,7 @@ test("an entry that moves to the next page between two requests isn't shown twic
   expect(list.entries).toEqual(source.names.slice(3, 18));
 });
 
-test('a long list is only reloaded when the user asks for it', async () => {
+test("a long list isn't reloaded automatically, only when the user asks for it", async () => {
   source.names = Array.from({ length: 20 }, (_, i) => `Guest ${i}`);
   list.follow();
   await source.answer();
@@ -156,7 +156,7 @@ test('a long list is only reloaded when the user asks for it', async () => {
   expect(list).toMatchObject({ isOutdated: false, entries: ['Zaid'] });
 });
 
-test("changes an entry that has moved to another page, but changes nothing if the list can't be loaded", async () => {
+test('an entry can be changed even if it has moved to another page in the meantime', async () => {
   list.follow();
   await source.answer();
   source.names = ['Zaid', 'Rami', ...source.names];
@@ -182,7 +182,7 @@ test.each([
   ['another connection', () => ({}), 'Ali 2', 2],
   ['a lost connection', () => null, 'Ali 2', 2],
 ])(
-  'changes the entry with the current id if the list was loaded over %s',
+  "a change uses the person's current id if the list was loaded over %s",
   async (_, next, now, readCount) => {
     source.currentConnection = {};
     source.names = ['Ali 1'];
@@ -210,7 +210,7 @@ test('a dialog that was opened before a reload still changes the person it was o
   expect(changed).toMatchObject({ reply: { name: 'Ali 2' } });
 });
 
-test('if several entries have the same name, changes only the one that the user opened', async () => {
+test('if several entries have the same name, changes only the entry that the user opened', async () => {
   source.currentConnection = {};
   source.names = ['Ali 1', 'Sara 2', 'Ali 3'];
   list.follow();
@@ -227,7 +227,7 @@ test('if several entries have the same name, changes only the one that the user 
   expect(list.entries).toEqual(['Ali 1', 'Sara 2']);
 });
 
-test('a change succeeds as soon as the list shows it', async () => {
+test('a change counts as successful as soon as the list shows it, even without a reply', async () => {
   list.follow();
   await source.answer();
   const deleting = list.delete(['Ali'], new Promise(() => {}));
@@ -273,7 +273,7 @@ test('a change stays visible while the server still sends the old list, but only
   expect(list.entries).toEqual(['Ali', 'Sara']);
 });
 
-test('keeps identical entries on both sides of a page boundary', async () => {
+test('shows two identical entries separately, even if they are on different pages', async () => {
   source.names = ['Ali', 'Sara', 'Sara'];
   list.follow();
   await source.answer();
@@ -285,13 +285,16 @@ test('keeps identical entries on both sides of a page boundary', async () => {
 test.each([
   ['nothing', []],
   ['the same page', ['Ali', 'Sara']],
-])('stops loading if the server sends %s but keeps announcing another page', async (_, names) => {
-  source.read = async (page) => {
-    source.readPages.push(page);
-    return { entries: names, hasNext: true };
-  };
-  await list.refresh();
-  for (let times = 0; times < 5; times++) await list.readNextPage();
-  expect(list).toMatchObject({ entries: names, hasNext: false });
-  expect(source.readPages.length).toBeLessThan(3);
-});
+])(
+  'stops loading pages if the server sends %s but keeps announcing another page',
+  async (_, names) => {
+    source.read = async (page) => {
+      source.readPages.push(page);
+      return { entries: names, hasNext: true };
+    };
+    await list.refresh();
+    for (let times = 0; times < 5; times++) await list.readNextPage();
+    expect(list).toMatchObject({ entries: names, hasNext: false });
+    expect(source.readPages.length).toBeLessThan(3);
+  },
+);

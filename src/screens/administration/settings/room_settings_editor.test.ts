@@ -40,7 +40,7 @@ test("doesn't save settings that the server has never sent", async () => {
   expect(patch).toEqual({ talk_setting: '2', talk_2: '60' });
 });
 
-test('a setting without a value is only saved after the user has chosen one', async () => {
+test('a setting for which the server sends no value is saved only once the user has chosen a value', async () => {
   stored = { private_set: ' ', alertset: 'null', sml_2: '0' };
   model.resetRoom();
   Object.assign(model.room, { number: '7', ownRank: 10 });
@@ -86,7 +86,7 @@ test('a saved setting that the server returns as null keeps its value', async ()
   expect(model.room.settings).toMatchObject(chosen);
 });
 
-test('saves the values that the room uses, whichever part of the reply contains them', async () => {
+test("if parts of the server's reply contradict each other, saves the values that the room uses", async () => {
   const legacy = { cam_set1: '2', talk_1: '90', override: { cam_set1: '3', talk_2: 'open' } };
   stored = { cam_set1: '1', talk_1: '30', talk_2: '60', style_mob: '#FF1E88E5' };
   room.server.answers.ROOM_SETTINGS_GET = () => ['ROOM_SETTINGS_STATE', { room: stored, legacy }];
@@ -127,7 +127,7 @@ test('keeps a saved value while the server still sends the old one, until somebo
   expect(editor.values.talkPolicy).toBe('everybody');
 });
 
-test("a new color doesn't change a welcome text with HTML", async () => {
+test("saving a new room color doesn't change the HTML in the welcome text", async () => {
   applyRoomSettings({ titel_2: '<b>Hello</b><br>poets', style_mob: '#3949AB' });
   editor.change({ color: '#43A047' });
   await editor.save('style_mob', ['welcomeText', 'color']);
@@ -138,7 +138,7 @@ test.each([
   ['legacy', { titel_2: '', title_2: ' ' }],
   ['override', { override: { titel_2: '', title_2: null } }],
 ])(
-  "a blank text in the %s part of the reply doesn't hide the welcome text, and a new color doesn't erase it",
+  'a blank text in the "%s" part of the reply doesn\'t replace the welcome text',
   async (_where, legacy) => {
     applyRoomSettings({ titel_2: 'Hello', title_2: 'Hello', legacy });
     expect(editor.values.welcomeText).toBe('Hello');
@@ -148,7 +148,7 @@ test.each([
   },
 );
 
-test('text settings are loaded exactly as they were typed', async () => {
+test('text settings with special characters are loaded exactly as they were typed', async () => {
   const texts = {
     welcomeText: 'I <3 you\n\nR&B <b>%NAME%</b>',
     lockMessage: 'Wait <3\nplease & smile',
@@ -177,7 +177,7 @@ test('the user can clear a text setting', async () => {
   expect(new RoomSettingsEditor().values).toMatchObject(none);
 });
 
-test('saving a section keeps unsaved changes in other sections, even if somebody else has saved those', async () => {
+test('saving a section keeps unsaved changes in other sections, even if another admin has changed these', async () => {
   editor.change({ talkPolicy: 'fourSeats', cameraPolicy: 'nobody' });
   await editor.save('voice', ['talkPolicy']);
   expect(room.server.dataOf('ROOM_SETTINGS_UPDATE')[0]).toMatchObject({
@@ -192,7 +192,7 @@ test('saving a section keeps unsaved changes in other sections, even if somebody
   });
 });
 
-test('a user who loses the right to change settings has no unsaved changes', () => {
+test("a user who has lost the right to change settings isn't asked about unsaved changes", () => {
   editor.change({ talkPolicy: 'nobody' });
   const isAsked = [10, 1, 10].map((rank) => {
     model.room.ownRank = rank;
@@ -228,7 +228,7 @@ test.each([
   },
 );
 
-test('a rejected change affects neither the typed value nor the room', async () => {
+test("if the server rejects a new color, the form keeps it, but the room doesn't use it", async () => {
   room.server.answers.ROOM_SETTINGS_UPDATE = () => ['ERR', { message: 'No' }];
   editor.change({ color: '#E53935' });
   const outcome = await editor.save('style_mob', ['welcomeText', 'color']);

@@ -14,7 +14,7 @@ test.each([
   { turn: 'A', phase: 'ended', legal: [], canPass: false },
   { turn: 'B', phase: 'await_move', legal: LEGAL_STEPS, canPass: false },
 ])(
-  'player A can pass in phase $phase when it is the turn of $turn: $canPass',
+  'in phase $phase, with player $turn to move, player A can pass: $canPass',
   ({ canPass, ...state }) => {
     model.ownNameId = 5;
     const bg = { seats: { A: 5, B: 9 }, ...state };

@@ -54,6 +54,6 @@ test.each<[string, object, PlayedMove | null, string[], boolean]>([
   expect(buttons.every((button) => !button.includes('disabled'))).toBe(canChoose);
 });
 
-test('players get the letters A and B, which are the keys of the score', () => {
+test('in the score, the first player is A and the second player is B', () => {
   expect([9, 5, 7].map((nameId) => seatOf(nameId, gameWith({})))).toEqual(['A', 'B', '']);
 });

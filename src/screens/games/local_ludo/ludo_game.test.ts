@@ -70,7 +70,7 @@ test("the third six in a row ends any player's turn, but sixes from earlier turn
   expect(game.turn).toBe(0);
 });
 
-test('a token moves cell by cell; if it captures another one on its last cell, the player rolls again', async () => {
+test("a token that ends its move on an opponent's tokens captures them, and the player rolls again", async () => {
   const [own, other] = [game.players[0]!.tokens[0]!, game.players[1]!.tokens];
   own.progress = 20;
   // Green starts 26 cells further along the ring, so it is on cell 23 after 49 steps.
@@ -101,7 +101,7 @@ test.each([
   [3, [0, 2, 3]],
   [4, [0, 1, 2, 3]],
 ])(
-  'in a game with %s players, the computer plays all the others in turn',
+  'in a game with %s players, the computer plays for everybody except the user',
   async (count, places) => {
     game = newGame(count);
     expect(game.players.map(({ corner }) => corner)).toEqual(places);
@@ -115,7 +115,7 @@ test.each([
   },
 );
 
-test('pending steps are discarded when the game is restarted or won', async () => {
+test('restarting or winning the game cancels all moves that are still pending', async () => {
   game.players[0]!.tokens[0]!.progress = 3;
   await roll(4);
   game.move(game.players[0]!.tokens[0]!);
@@ -168,7 +168,7 @@ test('the game pauses while its page is hidden, and continues from the same stat
   expect(game.isRolling).toBe(true);
 });
 
-test('the computer would rather bring a token home than start another one', async () => {
+test('the computer prefers bringing a token home to bringing a new one into play', async () => {
   for (const [index, at] of [-1, -1, -1, 51].entries()) {
     game.players[1]!.tokens[index]!.progress = at;
   }

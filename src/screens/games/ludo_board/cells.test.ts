@@ -23,7 +23,7 @@ test('each token moves around the board cell by cell, from beside its yard to it
   }
 });
 
-test('tokens of different players can only meet on the ring', () => {
+test('tokens of different players can only meet on the ring of cells that all players share', () => {
   const paths = CORNERS.map(pathOf);
   const ring = paths.flatMap((path) => path.slice(0, RING_LENGTH)).map(String);
   const rest = paths.flatMap((path) => path.slice(RING_LENGTH)).map(String);

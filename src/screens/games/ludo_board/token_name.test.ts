@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { HOME_STEPS, RING_LENGTH, tokenCell } from './cells';
 import { tokenName } from './token_name';
 
-test('only tokens that can meet get the same cell number', () => {
+test('on the shared ring, tokens have the same cell number only if they are on the same cell', () => {
   const cells = new Map<string, Set<string>>();
   for (const corner of [0, 1, 2, 3]) {
     for (let steps = 0; steps < HOME_STEPS; steps += 1) {

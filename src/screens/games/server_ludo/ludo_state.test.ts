@@ -65,7 +65,7 @@ test('a listed table has as many seats as its mode requires', () => {
   ).toEqual([4, 4, 2, 4]);
 });
 
-test('changing one option for a new table adjusts the others', () => {
+test('changing an option for a new Ludo table adjusts options that would conflict with it', () => {
   const table = new NewTable();
   table.chooseMode('coins');
   expect(table.config).toEqual({ mode: 'coins', maxPlayers: 4, stake: 10 });

@@ -50,7 +50,7 @@ afterEach(() => device.clock.advance(10_000));
 const shownNicknames = () => names.visibleNames.map(({ nickname }) => nickname);
 const findName = (wanted: string) => names.list.items.find(({ nickname }) => nickname === wanted)!;
 
-test('names can be searched and sorted, and pinned ones stay on top', async () => {
+test('names can be searched and sorted, and pinned names stay on top', async () => {
   expect(shownNicknames()).toEqual(['Moon', 'amber', 'Zed']);
   names.sort('uses');
   expect(shownNicknames()).toEqual(['Zed', 'Moon', 'amber']);
@@ -81,7 +81,7 @@ test("falls back to the public list and cached details if the account isn't allo
   expect(names.list.items).toMatchObject([{ nickname: 'Luna', uses: 3 }]);
 });
 
-test('if the server confirms a name only after the user has entered a room, it applies to the next room', async () => {
+test('a name that the server confirms only after the user has entered a room is used for the next room', async () => {
   model.changeNextIdentity({ loginType: '1', ownNickname: 'Falcon', ownNameId: 0 });
   const used = names.selectForNextRoom(findName('Moon'));
   model.room.number = '7';
@@ -105,7 +105,7 @@ test('the next entry dialog shows the selected name, unless it has expired', asy
   expect(await RoomLogin.open('2001')).toMatchObject({ name: 'Luna', serverNameId: 7 });
 });
 
-test('a changed password is saved for the next entry if the saved login contains a password', async () => {
+test('changing the password of a name also changes it in saved logins that contain a password', async () => {
   await names.selectForNextRoom(findName('Moon'));
   const enteredWith = async (namePassword: string) => {
     const last = await loginProfiles.loadLastProfile();
@@ -176,7 +176,7 @@ test.each([
     'No name was deleted',
   ],
 ])(
-  'deleting two names reports only confirmed results if %s',
+  'after deleting two names, reports only confirmed results if %s',
   async (_case, reply, isBusy, message) => {
     respond = reply;
     let finishUse = () => {};
@@ -193,7 +193,7 @@ test.each([
   },
 );
 
-test('deleting one name keeps the others selected', async () => {
+test('deleting a name keeps other names selected', async () => {
   names.list.toggle(findName('Moon'));
   names.list.toggle(findName('Zed'));
   await names.delete(['a/b']);

@@ -131,7 +131,7 @@ test.each([
   [{ status: 'error' }, { status: 'error' }],
   [{ status: 'error', message: 'Not now' }],
 ] as const)(
-  'after the reply %j, saves only the edited fields, because a profile may exist',
+  'if the server sends %j instead of a profile, saves only the edited fields',
   async (none, older?) => {
     Object.assign(server.answers, { get: none, 'getProfMobs.php': older ?? null });
     model.room.members.change(model.room.members.find(5)!, { statusText: 'Here' });
@@ -160,7 +160,7 @@ test.each(['', { status: 'error' }, { profitems: [{ S06: 'Nour' }] }] as const)(
   },
 );
 
-test('once the profile is loaded, requests use the id that it contains', async () => {
+test('once a profile is loaded, all requests about it use the id that it contains', async () => {
   server.answers.get = { profitems: [{ ...NOUR, S17: '57' }] };
   Object.assign(server.answers, { moment_add: DONE, upload_avatar: { file: { url: 'a.jpg' } } });
   await editor.load();
@@ -173,7 +173,7 @@ test('once the profile is loaded, requests use the id that it contains', async (
   );
 });
 
-test("uploading pictures keeps unsaved text, and the uploads don't undo each other", async () => {
+test('uploading an avatar, a cover and a photo keeps unsaved text and the earlier uploads', async () => {
   await editor.load();
   editor.edit({ job: 'Pilot' });
   server.answers.upload_avatar = { file: { url: 'new.jpg' } };
@@ -192,7 +192,7 @@ test("uploading pictures keeps unsaved text, and the uploads don't undo each oth
   expect(editor.profile.job).toBe('Pilot');
 });
 
-test('an uploaded background is also used as the cover, and is removed from both', async () => {
+test('an uploaded background is also used as the cover, and removing the cover removes both', async () => {
   await editor.load();
   server.answers.upload_cover = { file: { path: 'cover.jpg' } };
   await editor.changeCover();
@@ -549,7 +549,7 @@ test('keeps text that is typed while a post is being published', async () => {
   expect(editor.moment.draft.text).toBe('Hello again');
 });
 
-test('deleting something that no longer exists succeeds', async () => {
+test('deleting a moment or a photo that no longer exists succeeds', async () => {
   await loadAll();
   server.answers.moment_delete = { status: 'error', code: 'POST_NOT_FOUND' };
   server.answers.image_delete = { status: 'error', code: 'PHOTO_NOT_FOUND' };
@@ -573,7 +573,7 @@ test.each([
   ['avatar', 'removeAvatar'],
   ['cover', 'removeCover'],
 ] as const)(
-  'removes the %s immediately without saving other edits, but only confirms it when others no longer see it',
+  'removes the %s immediately without saving other edits, but reports success only once the server confirms it',
   async (picture, remove) => {
     const stored = { ...NOUR, S01: 'me.jpg', S25: 'sea.jpg' };
     server.answers.get = { profitems: [stored] };

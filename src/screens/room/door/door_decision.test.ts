@@ -10,7 +10,7 @@ beforeEach(async () => {
   await room.connect();
 });
 
-test('removes door requests that were answered or have expired, but keeps those whose answer failed', async () => {
+test('removes door requests that were answered or have expired, but keeps those that could not be answered', async () => {
   await room.receive('ROOM_GATE_REQUEST', { requestId: 'a', nickname: 'Omar' });
   await room.receive('ROOM_GATE_REQUEST', { requestId: 'b', nickname: 'Sara' });
   await room.receive('ROOM_GATE_REQUEST', { requestId: 'c', nickname: 'Lina' });

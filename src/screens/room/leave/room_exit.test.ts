@@ -39,7 +39,7 @@ test.each([
   ['has continued in another page', OUT, 'another page', UNREAD, 0, 'for good'],
   ['has lost the connection', CUT_OFF, 'this page', UNSENT, 0, 'for now'],
 ] as const)(
-  'asks for confirmation only if messages would be lost: the user %s',
+  'asks for confirmation before leaving only if messages would be lost: the user %s',
   async (_, joinState, keptBy, message, questions, until) => {
     model.room.joinState = joinState;
     model.room.activePage = keptBy;

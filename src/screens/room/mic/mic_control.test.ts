@@ -239,7 +239,7 @@ test.each<[string, JsonObject[], string[]]>([
     [OMAR, { slot: 2, icon: '3' }].map((who, idx) => ({ ...who, idx })),
     ['Omar', '', '', ''],
   ],
-])('assigns the mic holders to the seats if %s', async (_which, holders, seats) => {
+])('shows the mic holders on the right seats if %s', async (_which, holders, seats) => {
   await reportMicState(holders);
   expect(mic.seats.map((occupant) => occupant?.nickname ?? '')).toEqual(seats);
 });
@@ -295,7 +295,7 @@ test('the member list and the lock screen also show that the user cannot be hear
   ]);
 });
 
-test('the mic strip on other screens is live only while the user is heard, and hides the time if their voice reaches nobody', async () => {
+test('on other screens, the mic strip shows the user as live only while other users can hear them', async () => {
   await reportMicState([{ ...NOUR, remainingSec: 90 }]);
   navigation.replaceAll('/GeneralSetSrc');
   const strip = () => {
@@ -315,7 +315,7 @@ test('the mic strip on other screens is live only while the user is heard, and h
   }
 });
 
-test('the user can take neither an occupied seat nor a second one', async () => {
+test('a user can take neither an occupied seat nor a second seat', async () => {
   setTalkPolicy('fourSeats');
   await reportMicState([
     { ...OMAR, idx: 0 },

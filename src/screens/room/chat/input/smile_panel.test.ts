@@ -22,11 +22,11 @@ it.each([
   ['سلام', 1],
   ['ok 👍🏽', 4],
   ['👨‍👩‍👧', 8],
-])('the last smile or character of "%s" is %i code units long', (text, length) => {
+])('deleting the last smile or character of "%s" removes %i code units', (text, length) => {
   expect(lastCharacterLength(text)).toBe(length);
 });
 
-it('a picked smile is recognized even after a word or a number', () => {
+it('separates a picked smile from a number before it, so that it is recognized as a smile', () => {
   expect(['', 'hello', 'at 5', 'at ٥'].map((text) => smileCodeToInsert(text, 12))).toEqual([
     ':12.',
     ':12.',

@@ -99,7 +99,7 @@ test.each<[string, number, boolean, number, boolean]>([
   ['100 px above the end', 100, true, 150, true],
   ['at the end without auto-scroll', 0, false, 50, true],
 ])(
-  'follows a new line only if the view is near the end and auto-scroll is on: %s',
+  'scrolls to a new line only if the view is near the end and auto-scroll is on: %s',
   async (_, above, autoScroll, left, button) => {
     personalSettings.autoScroll = autoScroll;
     view.scrollTo(view.top - above);
@@ -113,7 +113,7 @@ test.each([
   [20, false, 0, false],
   [300, true, 0, false],
 ])(
-  'if unfolding the newest line adds %i px (everything still fits: %s), %i px are left below the view',
+  'after the newest line was unfolded by %i px (the whole text fits: %s), %i px are hidden below the screen',
   async (grown, hasSpace, left, button) => {
     Object.assign(view, { grown, hasSpace });
     autoScroll.onTextUnfolded({} as Element);
@@ -130,7 +130,7 @@ test.each([
   },
 );
 
-test('unfolding a text among older lines does not scroll the view, even if everything below the text fits', async () => {
+test('unfolding an older line does not scroll the chat, even if everything below that line fits on the screen', async () => {
   view.scrollTo(view.top - 300);
   const { top } = view;
   view.hasSpace = true;
@@ -139,7 +139,7 @@ test('unfolding a text among older lines does not scroll the view, even if every
   expect(view.top).toBe(top);
 });
 
-test('keeps following the newest lines while many arrive', async () => {
+test('keeps scrolling to the newest lines while many arrive', async () => {
   for (let i = 0; i < 20; i++) {
     addLines(3);
     autoScroll.onLinesChanged();
@@ -149,7 +149,7 @@ test('keeps following the newest lines while many arrive', async () => {
   expect([view.below, view.drawn.newer]).toEqual([0, 0]);
 });
 
-test('keeps following the newest lines when the view shrinks', () => {
+test('keeps showing the newest lines when the view shrinks', () => {
   view.viewHeight = 200;
   view.scrollTo(view.top - 50);
   autoScroll.onResized();
@@ -232,7 +232,7 @@ test('draws older lines while the user scrolls up, and newer ones on the way bac
   expect([view.below, view.drawn.newer, timeline.showScrollDown]).toEqual([0, 0, false]);
 });
 
-test('follows new lines again if the chat is cleared while the user reads older ones', async () => {
+test('scrolls to new lines again if the chat is cleared while the user reads older lines', async () => {
   view.scrollTo(view.top - 1000);
   model.room.publicLines.clear();
   addLines(2);

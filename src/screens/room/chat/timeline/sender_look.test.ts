@@ -59,13 +59,16 @@ test.each([
     },
     WITHOUT_RANK,
   ],
-])('a public message shows the look of its own sender: %s', (_, senderId, changeMembers, look) => {
-  const line = publicMessage({ senderId, look: LOOK_WHEN_SENT });
-  changeMembers();
-  expect(senderLook(line)).toEqual(look);
-});
+])(
+  'a public message shows the picture and rank of its actual sender: %s',
+  (_, senderId, changeMembers, look) => {
+    const line = publicMessage({ senderId, look: LOOK_WHEN_SENT });
+    changeMembers();
+    expect(senderLook(line)).toEqual(look);
+  },
+);
 
-test('shows the user with their last known look while they are missing from the member list', () => {
+test("the user's own messages keep their picture and rank while the user is missing from the member list", () => {
   model.room.ownRank = 9;
   model.lastKnownLook = { ...UNKNOWN_LOOK, tier: 2 };
   const own = publicMessage({ sender: 'nour', look: LOOK_WHEN_SENT });
@@ -88,7 +91,7 @@ test('a conversation with a guest who has left does not show the rank of a new m
 });
 
 test.each(['Sara', 'Nour'])(
-  'all private messages from %s have the same look, even after they have left, and never that of a namesake',
+  "private messages from %s show the sender's picture and rank, never those of a member with the same name",
   async (name) => {
     followPeers();
     const looks = async () => {
