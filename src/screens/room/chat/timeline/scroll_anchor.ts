@@ -1,7 +1,7 @@
 import { SmoothScroll } from './smooth_scroll';
 
 /** The estimated height of a line that is not drawn, in pixels. */
-const ESTIMATED_LINE_HEIGHT = 50;
+const ESTIMATED_LINE_HEIGHT = 60;
 
 /**
  * Keeps the visible lines in place when others are drawn or removed: a spacer above them takes up the
