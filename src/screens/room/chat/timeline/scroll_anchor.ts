@@ -2,6 +2,8 @@ import { SmoothScroll } from './smooth_scroll';
 
 /** The estimated height of a line that is not drawn, in pixels. */
 const ESTIMATED_LINE_HEIGHT = 60;
+/** In pixels: browsers calculate positions in fractions of this size. */
+const MAX_LAYOUT_ERROR = 1 / 64;
 
 /**
  * Keeps the visible lines in place when others are drawn or removed: a spacer above them takes up the
@@ -128,15 +130,18 @@ export class ScrollAnchor {
     const wantedSpacerHeight = anchorLine
       ? spacerHeight + anchorLine.top - this.topInList(anchorLine.line)
       : this.top - this.viewHeight;
-    const newHeight =
-      older > 0 && wantedSpacerHeight > 0 ? wantedSpacerHeight : older * ESTIMATED_LINE_HEIGHT;
+    const isPossible = older > 0 && wantedSpacerHeight > 0;
+    // In whole pixels, since browsers round the scroll position: the lines would move by the rest.
+    const difference = isPossible
+      ? 0
+      : Math.ceil(older * ESTIMATED_LINE_HEIGHT - wantedSpacerHeight - MAX_LAYOUT_ERROR);
+    const newHeight = Math.max(0, wantedSpacerHeight + difference);
     const { top } = this;
     this.setSpacerHeight(newHeight);
     // If the spacer can't take up the whole difference, since it only has an estimated height, the
     // view scrolls along with its lines.
     if (!anchorLine) this.scroller.scrollTop = Math.max(top, newHeight);
-    else if (Math.abs(newHeight - wantedSpacerHeight) >= 1)
-      this.scroller.scrollTop = top + newHeight - wantedSpacerHeight;
+    else if (difference !== 0) this.scroller.scrollTop = top + difference;
     this.measure();
   }
 
