@@ -2,8 +2,8 @@ import { SmoothScroll } from './smooth_scroll';
 
 /** The estimated height of a line that is not drawn, in pixels. */
 const ESTIMATED_LINE_HEIGHT = 60;
-/** In pixels: browsers calculate positions in fractions of this size. */
-const MAX_LAYOUT_ERROR = 1 / 64;
+/** In pixels: browsers round positions in the layout to multiples of it. */
+const LAYOUT_UNIT = 1 / 64;
 
 /**
  * Keeps the visible lines in place when others are drawn or removed: a spacer above them takes up the
@@ -115,8 +115,9 @@ export class ScrollAnchor {
 
   /** Scrolls the first drawn line to the top of the view, or `above` pixels beyond it. */
   begin(older: number, above: number): void {
-    this.setSpacerHeight(older * ESTIMATED_LINE_HEIGHT);
-    this.scroller.scrollTop = this.spacerHeight + above;
+    const top = toWholePixels(older * ESTIMATED_LINE_HEIGHT + above);
+    this.setSpacerHeight(top - above);
+    this.scroller.scrollTop = top;
     this.measure();
   }
 
@@ -131,10 +132,9 @@ export class ScrollAnchor {
       ? spacerHeight + anchorLine.top - this.topInList(anchorLine.line)
       : this.top - this.viewHeight;
     const isPossible = older > 0 && wantedSpacerHeight > 0;
-    // In whole pixels, since browsers round the scroll position: the lines would move by the rest.
     const difference = isPossible
       ? 0
-      : Math.ceil(older * ESTIMATED_LINE_HEIGHT - wantedSpacerHeight - MAX_LAYOUT_ERROR);
+      : toWholePixels(older * ESTIMATED_LINE_HEIGHT - wantedSpacerHeight);
     const newHeight = Math.max(0, wantedSpacerHeight + difference);
     const { top } = this;
     this.setSpacerHeight(newHeight);
@@ -183,4 +183,12 @@ export class ScrollAnchor {
     this.spacerHeight = height;
     this.spacer.style.height = `${height}px`;
   }
+}
+
+/**
+ * Rounds a distance up, for scrolling by it: browsers round scroll positions to whole pixels, which
+ * would move the lines by the rest.
+ */
+function toWholePixels(distance: number): number {
+  return Math.ceil(distance - LAYOUT_UNIT);
 }
