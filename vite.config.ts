@@ -34,6 +34,8 @@ export default defineConfig({
             { name: 'start', test: /[\\/]app[\\/]start\.tsx$/, priority: 4 },
             { name: 'home', test: /[\\/](entry_dialog|home_drawer)\.tsx$/, priority: 3 },
             { name: 'room', test: /[\\/]room_(chat_screen\.tsx|connection\.ts)$/, priority: 2 },
+            // Its modules import each other, and the chunks below would divide them into a circle.
+            { name: 'purchases', test: /[\\/]account[\\/]store[\\/]/, priority: 1 },
             {
               name: 'shared',
               minShareCount: 2,

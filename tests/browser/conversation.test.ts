@@ -134,7 +134,7 @@ test('the chat scrolls to new lines, unless the user is reading older ones', asy
   const toEnd = page.getByRole('button', { name: 'Newest messages' });
   await expect(toEnd).toBeVisible();
   const lineBeingRead = line('line 25');
-  await lineBeingRead.scrollIntoViewIfNeeded();
+  await lineBeingRead.evaluate((text) => text.scrollIntoView({ block: 'center' }));
   const place = await lineBeingRead.boundingBox();
   await say('line 42');
   await page.getByRole('button', { name: /^Private/ }).click();

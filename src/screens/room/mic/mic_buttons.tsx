@@ -59,13 +59,7 @@ const MicButton = observer(() => {
 const MicToolsButton = observer(() => {
   const { mic } = useRoom();
   return (
-    <IconButton
-      icon={tune}
-      label={tr('audio_controls')}
-      size={22}
-      className={styles.tools}
-      onClick={() => mic.setExpanded(true)}
-    />
+    <IconButton icon={tune} label={tr('audio_controls')} onClick={() => mic.setExpanded(true)} />
   );
 });
 

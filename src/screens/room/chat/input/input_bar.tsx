@@ -1,14 +1,17 @@
+import add from '@material-symbols/svg-400/rounded/add.svg';
 import keyboard from '@material-symbols/svg-400/rounded/keyboard.svg';
 import lock from '@material-symbols/svg-400/rounded/lock-fill.svg';
+import smile from '@material-symbols/svg-400/rounded/mood.svg';
+import arrow from '@material-symbols/svg-400/rounded/send-fill.svg';
 import { observer } from 'mobx-react-lite';
 import { type MouseEvent, type RefObject, useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { tr } from '../../../../i18n/translations';
 import { model } from '../../../../model/model';
 import { platform } from '../../../../platform/platform';
-import { AssetImage } from '../../../../ui/asset_images';
 import { onBack } from '../../../../ui/back';
 import { Icon } from '../../../../ui/icon';
+import { IconButton } from '../../../../ui/icon_button';
 import { MicButtons } from '../../mic/mic_buttons';
 import { useRoom } from '../../room_context';
 import { showMoreActions } from '../more_actions';
@@ -79,15 +82,14 @@ export const InputBar = observer(() => {
       <ReplyStrip />
       <div className={styles.row} data-writing={isWriting || isSmilePanelOpen || undefined}>
         <MicButtons />
-        <button
+        <IconButton
           aria-haspopup="menu"
-          aria-label={tr('more_actions')}
-          className={`${styles.button} ${styles.more}`}
+          className={styles.more}
+          icon={add}
+          label={tr('more_actions')}
           onClick={openMoreActions}
-          type="button"
-        >
-          <AssetImage path="assets/images/icons/others.png" size={28} />
-        </button>
+          size={28}
+        />
         <div className={isPrivate ? `${styles.box} ${styles.private}` : styles.box}>
           {isPrivate && <Icon size={16} src={lock} />}
           <MessageField
@@ -96,19 +98,13 @@ export const InputBar = observer(() => {
             onSend={send}
             onTap={backToKeyboard}
           />
-          <button
+          <IconButton
             aria-expanded={isSmilePanelOpen}
-            aria-label={tr('emoji_classic_hint')}
-            className={styles.button}
+            className={styles.smiles}
+            icon={isSmilePanelOpen ? keyboard : smile}
+            label={tr('emoji_classic_hint')}
             onClick={isSmilePanelOpen ? backToKeyboard : openSmilePanel}
-            type="button"
-          >
-            {isSmilePanelOpen ? (
-              <Icon src={keyboard} />
-            ) : (
-              <AssetImage path="assets/images/icons/smile1.png" size={28} />
-            )}
-          </button>
+          />
         </div>
         <SendButton button={sendButton} onSend={send} />
       </div>
@@ -123,16 +119,15 @@ interface SendButtonProps {
 }
 
 const SendButton = observer(({ button, onSend }: SendButtonProps) => (
-  <button
-    aria-label={tr('send')}
-    className={`${styles.button} ${styles.send}`}
+  <IconButton
+    className={styles.send}
     disabled={!useRoom().composer.canSend}
+    icon={arrow}
+    label={tr('send')}
     onClick={onSend}
     ref={button}
-    type="button"
-  >
-    <AssetImage path="assets/images/icons/send1.png" size={38} />
-  </button>
+    size={22}
+  />
 ));
 
 function keepFocus(event: MouseEvent): void {

@@ -1,4 +1,11 @@
-import sparkles from '@material-symbols/svg-400/rounded/star-fill.svg';
+import backspace from '@material-symbols/svg-400/rounded/backspace.svg';
+import celebration from '@material-symbols/svg-400/rounded/celebration.svg';
+import cup from '@material-symbols/svg-400/rounded/coffee.svg';
+import heart from '@material-symbols/svg-400/rounded/favorite.svg';
+import face from '@material-symbols/svg-400/rounded/mood.svg';
+import clock from '@material-symbols/svg-400/rounded/schedule.svg';
+import star from '@material-symbols/svg-400/rounded/star.svg';
+import hand from '@material-symbols/svg-400/rounded/waving_hand.svg';
 import { observer } from 'mobx-react-lite';
 import { type RefObject, useEffect, useState } from 'react';
 import { smileName } from '../../../../i18n/smile_names/smile_names';
@@ -7,17 +14,21 @@ import { platform } from '../../../../platform/platform';
 import { canUseSmileGroup } from '../../../../session/members/rights';
 import { smilePath } from '../../../../text/smiles';
 import { AdaptiveImage } from '../../../../ui/adaptive_image';
-import { AssetImage } from '../../../../ui/asset_images';
 import { Icon } from '../../../../ui/icon';
-import { roomPalette } from '../../../../ui/room_palette';
 import { useRoom } from '../../room_context';
-import { roomSurfaces } from '../../room_surfaces';
 import { deleteBackward, insertSmile, scrollToCursor } from './field_editing';
 import { recentSmiles } from './recent_smiles';
 import { groupOf, SMILE_GROUPS, type SmileGroup, smilesOf } from './smile_groups';
 import styles from './smile_panel.module.css';
 
-const ICON_FOLDER = 'assets/images/icons';
+const GROUP_ICONS: Readonly<Record<SmileGroup, string>> = {
+  1: face,
+  2: hand,
+  3: heart,
+  4: cup,
+  5: celebration,
+  6: star,
+};
 
 interface SmilePanelProps {
   /** The text field into which smiles are inserted. */
@@ -54,14 +65,14 @@ export const SmilePanel = observer(({ field }: SmilePanelProps) => {
   const usableSmiles = smiles.filter((smile) => canUseSmileGroup(groupOf(smile)));
   return (
     <section aria-label={tr('emoji_classic_hint')} className={styles.panel}>
-      <div className={styles.tabs} style={{ background: roomSurfaces.deep(roomPalette()) }}>
+      <div className={styles.tabs}>
         <button
           aria-label={tr('emoji_recent_tab')}
           aria-pressed={tab === 'recent'}
           onClick={() => setTab('recent')}
           type="button"
         >
-          <AssetImage path={`${ICON_FOLDER}/recent${tab === 'recent' ? '1' : ''}.png`} size={26} />
+          <Icon src={clock} />
         </button>
         {SMILE_GROUPS.map((group) => (
           <button
@@ -72,11 +83,11 @@ export const SmilePanel = observer(({ field }: SmilePanelProps) => {
             onClick={() => setTab(group)}
             type="button"
           >
-            <GroupIcon group={group} isOpen={tab === group} />
+            <Icon src={GROUP_ICONS[group]} />
           </button>
         ))}
         <button aria-label={tr('delete')} onClick={() => edit(deleteBackward)} type="button">
-          <AssetImage path={`${ICON_FOLDER}/delsml.png`} size={26} />
+          <Icon src={backspace} />
         </button>
       </div>
       <div className={styles.content} key={tab}>
@@ -111,8 +122,3 @@ export const SmilePanel = observer(({ field }: SmilePanelProps) => {
     </section>
   );
 });
-
-function GroupIcon({ group, isOpen }: { readonly group: SmileGroup; readonly isOpen: boolean }) {
-  if (group === 6) return <Icon size={24} src={sparkles} />;
-  return <AssetImage path={`${ICON_FOLDER}/sml${isOpen ? 1 : 0}${group}.png`} size={26} />;
-}

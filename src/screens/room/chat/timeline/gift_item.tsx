@@ -6,6 +6,7 @@ import { AssetImage } from '../../../../ui/asset_images';
 import { Icon } from '../../../../ui/icon';
 import { Name } from '../../../../ui/name';
 import styles from './gift_item.module.css';
+import cardStyles from './line_card.module.css';
 import { LineTime } from './line_time';
 
 /** A line about a gift, with its picture, the giver and the receiver. */
@@ -14,7 +15,7 @@ export const GiftItem = observer(({ line }: { readonly line: GiftLine }) => {
   const giver = line.actor || tr('user_generic');
   const details = [receiver, coins > 0 ? String(coins) : '', toRoom ? tr('room') : ''];
   return (
-    <article className={styles.gift}>
+    <article className={`${cardStyles.card} ${styles.gift}`}>
       {/^gift\d{3}$/.test(code) ? (
         <AssetImage path={`assets/drawable/${code}.gif`} size={40} />
       ) : (

@@ -1,7 +1,7 @@
 import type { Line } from './line_filter';
 
 /** The minimum heights of lines, in pixels. */
-const MESSAGE_HEIGHT = 46;
+const MESSAGE_HEIGHT = 49;
 const SYSTEM_HEIGHT = 20;
 /**
  * In screen heights; the lines that stay drawn while the user scrolls through older ones fill at

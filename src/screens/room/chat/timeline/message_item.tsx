@@ -9,7 +9,7 @@ import { tr, withColon } from '../../../../i18n/translations';
 import type { PrivateMessage, PublicMessage, Reply } from '../../../../model/lines';
 import { model } from '../../../../model/model';
 import { shownNick } from '../../../../model/nicknames';
-import { isOwnMessage, isUnsent } from '../../../../session/chat/delivery';
+import { isUnsent } from '../../../../session/chat/delivery';
 import { givenUpMessage, resendMessage } from '../../../../session/chat/outbox';
 import { bidiIsolate } from '../../../../text/bidi';
 import { loneAnimatedSmile, textToMarkup } from '../../../../text/markup';
@@ -23,6 +23,7 @@ import { TierBadge } from '../../../../ui/tier_badge';
 import { Avatar } from '../../../shared/avatar';
 import { chatNameGlow } from '../../members/name_glow';
 import { MessageMedia } from '../media/message_media';
+import cardStyles from './line_card.module.css';
 import { LineTime } from './line_time';
 import { MarkupText } from './markup_text';
 import styles from './message_item.module.css';
@@ -30,6 +31,9 @@ import { senderLook } from './sender_look';
 import { useMentionSeen } from './use_mention_seen';
 
 type Message = PublicMessage | PrivateMessage;
+
+/** From this rank on, names are smaller, as their glow makes them stand out. */
+const SMALL_NAME_RANK = 8;
 
 /** A message in the public chat or in a private conversation. */
 export const MessageItem = observer(({ line }: { readonly line: Message }) => {
@@ -40,12 +44,11 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
   const { text, reply } = message;
   const { look: lookWhenSent } = line;
   const sender = shownNick(line.sender);
-  const isOwn = isOwnMessage(line);
   const isPrivate = 'conversationId' in line;
   const largeSmile = loneAnimatedSmile(text);
   return (
     <div
-      className={isOwn ? `${styles.message} ${styles.own}` : styles.message}
+      className={`${cardStyles.card} ${styles.message}`}
       ref={mentionRef}
       style={
         // Private messages don't show the color of the sender's rank.
@@ -61,7 +64,7 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
         <div className={styles.head}>
           <button
             aria-haspopup="menu"
-            className={styles.name}
+            className={rank >= SMALL_NAME_RANK ? `${styles.name} ${styles.smallName}` : styles.name}
             {...dirAndLang(sender)}
             style={{
               color: nameColor(rank, nameColorType),

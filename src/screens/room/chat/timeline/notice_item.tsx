@@ -13,6 +13,7 @@ import { Icon } from '../../../../ui/icon';
 import { Name } from '../../../../ui/name';
 import { roomPalette } from '../../../../ui/room_palette';
 import { MessageMedia } from '../media/message_media';
+import cardStyles from './line_card.module.css';
 import { LineTime } from './line_time';
 import { MarkupText } from './markup_text';
 import styles from './notice_item.module.css';
@@ -30,7 +31,7 @@ export const NoticeItem = observer(({ line }: { readonly line: NoticeLine }) => 
   const smile = firstSmileCode(line.body);
   return (
     <article
-      className={styles.notice}
+      className={`${cardStyles.card} ${styles.notice}`}
       data-kind={line.kind}
       style={{ '--notice': colorOf(line.kind) } as CSSProperties}
     >

@@ -1,7 +1,9 @@
 import { SmoothScroll } from './smooth_scroll';
 
 /** The estimated height of a line that is not drawn, in pixels. */
-const ESTIMATED_LINE_HEIGHT = 50;
+const ESTIMATED_LINE_HEIGHT = 60;
+/** In pixels: browsers round positions in the layout to multiples of it. */
+const LAYOUT_UNIT = 1 / 64;
 
 /**
  * Keeps the visible lines in place when other lines are drawn or removed, by changing the height of
@@ -117,8 +119,9 @@ export class ScrollAnchor {
 
   /** Scrolls the first drawn line to the top of the view, or `above` pixels beyond it. */
   begin(older: number, above: number): void {
-    this.setSpacerHeight(older * ESTIMATED_LINE_HEIGHT);
-    this.scroller.scrollTop = this.spacerHeight + above;
+    const top = toWholePixels(older * ESTIMATED_LINE_HEIGHT + above);
+    this.setSpacerHeight(top - above);
+    this.scroller.scrollTop = top;
     this.measure();
   }
 
@@ -132,15 +135,17 @@ export class ScrollAnchor {
     const wantedSpacerHeight = anchorLine
       ? spacerHeight + anchorLine.top - this.topInList(anchorLine.line)
       : this.top - this.viewHeight;
-    const newHeight =
-      older > 0 && wantedSpacerHeight > 0 ? wantedSpacerHeight : older * ESTIMATED_LINE_HEIGHT;
+    const isPossible = older > 0 && wantedSpacerHeight > 0;
+    const difference = isPossible
+      ? 0
+      : toWholePixels(older * ESTIMATED_LINE_HEIGHT - wantedSpacerHeight);
+    const newHeight = Math.max(0, wantedSpacerHeight + difference);
     const { top } = this;
     this.setSpacerHeight(newHeight);
     // The spacer's height is only an estimate. If it can't make up for the whole difference, the
     // view is scrolled together with its lines.
     if (!anchorLine) this.scroller.scrollTop = Math.max(top, newHeight);
-    else if (Math.abs(newHeight - wantedSpacerHeight) >= 1)
-      this.scroller.scrollTop = top + newHeight - wantedSpacerHeight;
+    else if (difference !== 0) this.scroller.scrollTop = top + difference;
     this.measure();
   }
 
@@ -185,4 +190,12 @@ export class ScrollAnchor {
     this.spacerHeight = height;
     this.spacer.style.height = `${height}px`;
   }
+}
+
+/**
+ * Rounds a distance up, for scrolling by it: browsers round scroll positions to whole pixels, which
+ * would move the lines by the rest.
+ */
+function toWholePixels(distance: number): number {
+  return Math.ceil(distance - LAYOUT_UNIT);
 }

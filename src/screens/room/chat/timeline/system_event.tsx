@@ -16,6 +16,7 @@ import { Name } from '../../../../ui/name';
 import { isolateNames } from '../../../../ui/written_text';
 import { Foldable } from './foldable';
 import { GiftItem } from './gift_item';
+import cardStyles from './line_card.module.css';
 import type { Line } from './line_filter';
 import { countsSeveralPeople, presenceText } from './line_text';
 import { LineTime } from './line_time';
@@ -39,7 +40,7 @@ export const SystemEvent = observer(({ line }: { readonly line: SystemLine }) =>
   switch (line.kind) {
     case 'welcome':
       return (
-        <div className={styles.welcome}>
+        <div className={`${cardStyles.card} ${styles.welcome}`}>
           <MarkupText markup={parseMarkup(line.body)} />
         </div>
       );
