@@ -16,18 +16,16 @@ const INDIGO = ['#7D95FF', '#3F4FD0'];
 const GRAY = ['#AEB9C8', '#728097'];
 
 /** A white symbol on a colored disc, which is readable on white lists and on room bars of any color. */
-const badge = (name, colors, share = 0.62) => {
-  const inset = (SIDE * (1 - share)) / 2;
+const badge = (name, colors) => {
+  const symbolSide = SIDE * 0.62;
+  const inset = (SIDE - symbolSide) / 2;
   return svg(
     SIDE,
     SIDE,
     `<defs>${gradient('ground', ...colors)}</defs><circle cx="36" cy="36" r="35" fill="url(#ground)"/>
-    ${symbol(name, inset, inset, SIDE * share)}`,
+    ${symbol(name, inset, inset, symbolSide)}`,
   );
 };
-
-/** A symbol without a background, for the tab bar of the smile panel. */
-const plain = (name, color) => svg(SIDE, SIDE, symbol(name, 4, 4, 64, color));
 
 const badges = {
   // A member's status and restrictions.
@@ -54,29 +52,9 @@ const badges = {
   mute2: ['volume_off', RED],
   priva: ['forum', PINK],
   menu1: ['menu', ORANGE],
-  others: ['apps', INDIGO],
-  smile1: ['mood', AMBER],
-  send1: ['send', BLUE, 0.56],
   in: ['login', GREEN],
   out: ['logout', RED],
   user_acc: ['person', GRAY],
-};
-
-/** Icons for the tabs of the smile panel: white by default, and colored on white for the selected tab. */
-const panelIcons = {
-  recent: ['schedule', '#fff'],
-  recent1: ['schedule', '#1074F6'],
-  delsml: ['backspace', '#fff'],
-  sml01: ['mood', '#fff'],
-  sml02: ['waving_hand', '#fff'],
-  sml03: ['favorite', '#fff'],
-  sml04: ['local_cafe', '#fff'],
-  sml05: ['celebration', '#fff'],
-  sml11: ['mood', '#F09A0A'],
-  sml12: ['waving_hand', '#F36A0A'],
-  sml13: ['favorite', '#E4355B'],
-  sml14: ['local_cafe', '#8A5A3C'],
-  sml15: ['celebration', '#7440E0'],
 };
 
 /** A scalloped seal in a metal color that represents the tier. */
@@ -174,11 +152,8 @@ const syrianFlag = (width, height) => {
 };
 
 export async function icons() {
-  for (const [file, [name, colors, share]] of Object.entries(badges)) {
-    await savePng(`${ICONS}/${file}.png`, badge(name, colors, share), SIDE);
-  }
-  for (const [file, [name, color]] of Object.entries(panelIcons)) {
-    await savePng(`${ICONS}/${file}.png`, plain(name, color), SIDE);
+  for (const [file, [name, colors]] of Object.entries(badges)) {
+    await savePng(`${ICONS}/${file}.png`, badge(name, colors), SIDE);
   }
   for (const [file, drawing] of Object.entries(tiers)) {
     await savePng(`public/assets/images/file_icons/${file}.png`, drawing, SIDE);
