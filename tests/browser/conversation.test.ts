@@ -240,8 +240,9 @@ test('rendering older lines does not move the visible ones', async ({ page, serv
   const shifts = await timeline(page).evaluate(async (log) => {
     const nextFrame = () => new Promise((done) => setTimeout(done, 100));
     const shifts = new Set<number>();
-    // Waits until the last scroll has ended.
-    for (let top = -1; top !== log.scrollTop; await nextFrame()) top = log.scrollTop;
+    // Waits until the scroll to the newest line has ended. On a busy machine it can pause on the way.
+    const isAtEnd = () => log.scrollHeight - log.clientHeight - log.scrollTop < 1;
+    for (let top = -1; top !== log.scrollTop || !isAtEnd(); await nextFrame()) top = log.scrollTop;
     while (log.scrollTop > 600) {
       const { top, height } = log.getBoundingClientRect();
       const visibleLine = document.elementFromPoint(200, top + height / 4)?.closest('li');
