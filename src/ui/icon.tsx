@@ -1,4 +1,9 @@
+import logout from '@material-symbols/svg-400/rounded/logout.svg';
+import reply from '@material-symbols/svg-400/rounded/reply.svg';
 import styles from './icon.module.css';
+
+/** Icons that point in the reading direction, or against it. */
+const DIRECTIONAL_ICONS = new Set([logout, reply]);
 
 interface IconProps {
   /** The outline of the icon, as imported by `build/icon_outlines`. */
@@ -13,7 +18,11 @@ interface IconProps {
  */
 export function Icon({ src, size = 24 }: IconProps) {
   return (
-    <span aria-hidden="true" className={styles.icon} style={{ width: size, height: size }}>
+    <span
+      aria-hidden="true"
+      className={DIRECTIONAL_ICONS.has(src) ? `${styles.icon} ${styles.directional}` : styles.icon}
+      style={{ width: size, height: size }}
+    >
       <svg aria-hidden="true" viewBox="0 -960 960 960">
         <path d={src} />
       </svg>
