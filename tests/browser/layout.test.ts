@@ -7,6 +7,7 @@ import {
   memberOf,
   openHome,
   openLogin,
+  openMenuOf,
   openPage,
   test,
   tr,
@@ -297,6 +298,31 @@ test('text and buttons are not cut off on the smallest phone', async ({ page }) 
       await expect(photo.getByRole('button', { name })).toBeInViewport({ ratio: 1 });
     }
   }
+});
+
+test('enlarged text hides neither the value of a select nor the answers to a call', async ({
+  page,
+  service,
+}) => {
+  await openHome(page, 'English');
+  await enterAs(page, 'Gulf Diwan', 'Dalia', 'master');
+  const name = 'Sir Bartholomew of the Northern Isles';
+  const caller = await TestClient.enter(service, name, ROOM);
+  await (await openMenuOf(page, name)).getByRole('button', { name: 'Ban' }).tap();
+  const duration = page.getByRole('combobox', { name: 'Duration' });
+  const { height } = (await duration.boundingBox())!;
+  await page.evaluate(() =>
+    document.documentElement.style.setProperty('-webkit-text-size-adjust', '130%'),
+  );
+  await expect.poll(async () => (await duration.boundingBox())!.height).toBeGreaterThan(height + 4);
+  await page.goBack();
+
+  await page.setViewportSize({ width: 568, height: 320 });
+  const { nameId } = memberOf(service, ROOM, 'Dalia')!;
+  await caller.request('CALL_INVITE', { toNameId: nameId, media: 'video' });
+  for (const answer of ['Reject', 'Accept'])
+    await expect(page.getByRole('button', { name: answer })).toBeInViewport({ ratio: 1 });
+  await caller.disconnect();
 });
 
 test('a new notice replaces the previous one, and covers no buttons', {
