@@ -93,10 +93,19 @@ export function readableWithWhite(color: HexColor): HexColor {
 
 /** Like `readableWithWhite`, but for text on any light background. */
 export function readableOn(background: HexColor, color: HexColor): HexColor {
+  return darkenToContrast(background, color, 4.5);
+}
+
+/** Darkens a color until its contrast to a light background reaches `contrast`, as defined by WCAG. */
+export function darkenToContrast(
+  background: HexColor,
+  color: HexColor,
+  contrast: number,
+): HexColor {
   const light = luminance(background) + 0.05;
-  const readable = (candidate: HexColor) => light / (luminance(candidate) + 0.05) >= 4.5;
+  const hasContrast = (candidate: HexColor) => light / (luminance(candidate) + 0.05) >= contrast;
   let darkened = color;
-  for (let share = 0.05; !readable(darkened); share += 0.05)
+  for (let share = 0.05; !hasContrast(darkened); share += 0.05)
     darkened = mix(color, '#000000', share);
   return darkened;
 }

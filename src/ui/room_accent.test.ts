@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from 'vitest';
 import { INSIDE } from '../model/join_state';
 import { model } from '../model/model';
-import { roomAccent } from './room_accent';
+import { accentOf, roomAccent } from './room_accent';
 
 afterEach(() => model.resetRoom());
 
@@ -13,4 +13,8 @@ test("main buttons have the room's color only while the user is in the room", ()
   expect(roomAccent()).toMatchObject({ '--accent': '#1F4E9E', '--main-button': 'var(--accent)' });
   model.resetRoom();
   expect(roomAccent()).toEqual({});
+});
+
+test('buttons and selected items are visible on white in a white room', () => {
+  expect(accentOf('#FFFFFF')).toMatchObject({ '--accent': '#E6E6E6', '--accent-wash': '#F2F2F2' });
 });

@@ -2,7 +2,7 @@ import { computed } from 'mobx';
 import type { CSSProperties } from 'react';
 import { wasInside } from '../model/join_state';
 import { model } from '../model/model';
-import { type HexColor, mix, readableOn, readableWithWhite } from './colors';
+import { darkenToContrast, type HexColor, mix, readableOn, readableWithWhite } from './colors';
 import { paletteOf } from './room_palette';
 
 /**
@@ -12,6 +12,12 @@ import { paletteOf } from './room_palette';
 const NO_COLOR = '#808080';
 /** The app's own color, the same as in the theme. */
 const APP_COLOR = '#B84A00';
+/**
+ * The minimum contrast to white for buttons and for the background of selected items. In white rooms,
+ * they would be invisible otherwise.
+ */
+const BUTTON_CONTRAST = 1.15;
+const SELECTION_CONTRAST = 1.08;
 
 const current = computed(
   () => (wasInside(model.room.joinState) ? accentInRoom(model.roomColor) : {}),
@@ -51,15 +57,18 @@ export function accentOf(color: HexColor): CSSProperties {
   const baseColor = color === NO_COLOR ? APP_COLOR : color;
   const { primary, onPrimary, primaryHighlight } = paletteOf(baseColor, baseColor);
   const isDark = onPrimary === '#FFFFFF';
-  const accent = isDark ? readableWithWhite(primary) : primary;
-  const ink = readableOn(primaryHighlight, primary);
+  const accent = isDark
+    ? readableWithWhite(primary)
+    : darkenToContrast('#FFFFFF', primary, BUTTON_CONTRAST);
+  const wash = darkenToContrast('#FFFFFF', primaryHighlight, SELECTION_CONTRAST);
+  const ink = readableOn(wash, primary);
   const variables = {
     '--accent': accent,
     '--accent-far': mix(accent, isDark ? '#000000' : '#FFFFFF', 0.18),
     '--on-accent': onPrimary,
     '--accent-ink': ink,
     '--accent-icon': ink,
-    '--accent-wash': primaryHighlight,
+    '--accent-wash': wash,
   };
   return variables as CSSProperties;
 }
