@@ -231,6 +231,8 @@ test('a user who has scrolled to the end of a long text can scroll back up', asy
 });
 
 test('rendering older lines does not move the visible ones', async ({ page, service }) => {
+  // If the Arabic font arrived during the test, it would wrap the text differently.
+  await page.route('**/*.woff2', (route) => route.abort());
   await enter(page, 'Huda');
   const writer = await TestClient.enter(service, 'Ziad', '1003');
   for (let i = 1; i <= 150; i++) {
