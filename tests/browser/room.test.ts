@@ -1,6 +1,6 @@
 import type { Browser, Page } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
-import { enterAs, expect, memberOf, openHome, openLogin, test, tr } from './app';
+import { enterAs, expect, goBack, memberOf, openHome, openLogin, test, tr } from './app';
 
 const ROOM = '1003';
 
@@ -215,12 +215,12 @@ test('the back key closes the member list first, then asks before leaving the ro
   await expect(members).toBeHidden();
 
   const question = page.getByRole('dialog', { name: 'Confirm exit' });
-  await page.goBack();
+  await goBack(page);
   await question.getByRole('button', { name: 'Stay' }).click();
   await expect(question).toBeHidden();
   expect(memberOf(service, ROOM, 'Plover')).toBeDefined();
 
-  await page.goBack();
+  await goBack(page);
   await question.getByRole('button', { name: 'Leave' }).click();
   await expect(page.getByRole('main', { name: 'Rooms' })).toBeVisible();
   await expect.poll(() => memberOf(service, ROOM, 'Plover')).toBeUndefined();
