@@ -73,20 +73,23 @@ export function positionAtButton(
   const spaceAbove = button.top - BUTTON_GAP - MARGIN;
   const spaceBelow = screen.height - button.bottom - BUTTON_GAP - MARGIN;
   if (menu.height > Math.max(spaceAbove, spaceBelow)) return null;
-  const maxLeft = screen.width - MARGIN - menu.width;
-  const left = button.left <= maxLeft ? button.left : button.right - menu.width;
   return {
-    x: Math.max(MARGIN, Math.min(left, maxLeft)),
+    x: positionBeside(button.left, menu.width, screen.width, button.right),
     y: spaceAbove > spaceBelow ? button.top - BUTTON_GAP - menu.height : button.bottom + BUTTON_GAP,
   };
 }
 
 /**
- * Returns the menu's position along one axis. The menu starts at the finger, or ends there if there
- * isn't enough space after it.
+ * Returns the menu's position along one axis. The menu starts where its anchor starts or, if there
+ * isn't enough space, ends where its anchor ends. A tap starts and ends at the same point.
  */
-export function positionBeside(finger: number, length: number, screen: number): number {
+export function positionBeside(
+  anchorStart: number,
+  length: number,
+  screen: number,
+  anchorEnd = anchorStart,
+): number {
   const maxStart = screen - MARGIN - length;
-  const start = finger <= maxStart ? finger : finger - length;
+  const start = anchorStart <= maxStart ? anchorStart : anchorEnd - length;
   return Math.max(MARGIN, Math.min(start, maxStart));
 }
