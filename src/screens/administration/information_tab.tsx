@@ -6,7 +6,7 @@ import translate from '@material-symbols/svg-400/rounded/translate.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
-import { Icon } from '../../ui/icon';
+import { IconTile } from '../../ui/icon_tile';
 import styles from './information_tab.module.css';
 
 /** General information about the room. */
@@ -24,9 +24,7 @@ export const InformationTab = observer(() => {
     <dl className={styles.facts} tabIndex={0}>
       {facts.map(([icon, label, value]) => (
         <div key={label}>
-          <span className={styles.icon}>
-            <Icon size={20} src={icon} />
-          </span>
+          <IconTile src={icon} />
           <dt>{label}</dt>
           <dd>
             <bdi>{value === '' ? '—' : value}</bdi>

@@ -9,6 +9,7 @@ import type { DeviceFeature } from '../../platform/device';
 import { platform } from '../../platform/platform';
 import { personalSettings, type SwitchSetting } from '../../settings/personal_settings';
 import { Icon } from '../../ui/icon';
+import { IconTile } from '../../ui/icon_tile';
 import styles from './rows.module.css';
 
 /** The key of a title that has a subtitle. The subtitle's key is the same with the suffix `_subtitle`. */
@@ -69,9 +70,7 @@ export function InlineAction({ icon, title, subtitle, onPress }: InlineActionPro
   const id = useId();
   return (
     <button className={styles.row} onClick={onPress} type="button">
-      <span className={styles.rowIcon}>
-        <Icon size={20} src={icon} />
-      </span>
+      <IconTile src={icon} />
       <RowText id={id} subtitle={subtitle} title={title} />
       <span className={styles.chevron}>
         <Icon size={20} src={chevron} />
@@ -160,9 +159,7 @@ function RadioChoice({ value, icon, text }: RadioChoiceProps) {
   const id = useId();
   return (
     <Radio.Root {...ariaLabelsOf(id)} className={styles.row} value={value}>
-      <span className={styles.rowIcon}>
-        <Icon size={20} src={icon} />
-      </span>
+      <IconTile src={icon} />
       <RowText id={id} subtitle={tr(`${text}_subtitle`)} title={tr(text)} />
       <span className={styles.radio}>
         <Radio.Indicator className={styles.dot} />

@@ -28,6 +28,7 @@ import { BackButton } from '../../ui/back_button';
 import { homePages } from '../../ui/home_pages';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
+import { IconTile } from '../../ui/icon_tile';
 import { listKey } from '../../ui/list_key';
 import { LoadFailure } from '../../ui/load_failure';
 import { LoadingLines } from '../../ui/loading';
@@ -142,9 +143,7 @@ const Section = observer(({ kind }: { kind: ProductKind }) => {
     <div className={styles.scroller} ref={scroller}>
       <Virtualizer scrollRef={scroller}>
         <div className={styles.intro}>
-          <span className={styles.tile}>
-            <Icon src={KIND_DISPLAY[kind].icon} />
-          </span>
+          <IconTile size={44} src={KIND_DISPLAY[kind].icon} />
           {renewed ? (
             <Renewal renewed={renewed} />
           ) : (

@@ -13,6 +13,7 @@ import { account, type User } from '../../../account/account';
 import { Sessions } from '../../../account/sign_in/sessions';
 import { tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
+import { IconTile } from '../../../ui/icon_tile';
 import { Name } from '../../../ui/name';
 import { PageHeader } from '../../../ui/page_header';
 import { RefreshButton } from '../../../ui/refresh_button';
@@ -137,9 +138,7 @@ function Row({ icon, title, subtitle, isDangerous = false, isBusy = false, onPre
       onClick={onPress}
       type="button"
     >
-      <span className={styles.tile}>
-        <Icon size={22} src={icon} />
-      </span>
+      <IconTile size={40} src={icon} />
       <span className={styles.text}>
         <strong>{title}</strong>
         <small>{subtitle ?? '…'}</small>

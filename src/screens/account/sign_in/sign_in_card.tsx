@@ -11,6 +11,7 @@ import { isEmail, passwordSignIn, signInFailureText } from '../../../account/sig
 import { tr } from '../../../i18n/translations';
 import { platform } from '../../../platform/platform';
 import { Icon } from '../../../ui/icon';
+import { IconTile } from '../../../ui/icon_tile';
 import { MainButton } from '../../../ui/main_button';
 import { Note } from '../../../ui/note';
 import { pendingTasks } from '../../../ui/pending_tasks';
@@ -187,9 +188,7 @@ function Form({ className, onSubmit, children }: FormShellProps) {
 function Heading({ icon, title, subtitle }: { icon: string; title: string; subtitle: string }) {
   return (
     <div className={styles.heading}>
-      <span className={styles.tile}>
-        <Icon size={22} src={icon} />
-      </span>
+      <IconTile size={40} src={icon} />
       <div>
         <h2>{title}</h2>
         <p>{subtitle}</p>

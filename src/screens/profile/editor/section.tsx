@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { Icon } from '../../../ui/icon';
+import { IconTile } from '../../../ui/icon_tile';
 import styles from './section.module.css';
 
 interface SectionHeadProps {
@@ -9,9 +9,7 @@ interface SectionHeadProps {
 
 export const SectionHead = ({ icon, title }: SectionHeadProps) => (
   <h3 className={styles.head}>
-    <span className={styles.tile}>
-      <Icon size={20} src={icon} />
-    </span>
+    <IconTile src={icon} />
     {title}
   </h3>
 );
