@@ -7,7 +7,10 @@ import styles from './cameras_and_calls.module.css';
 import { Announcements } from './chat/announcements';
 import { GameStrip } from './floating/game_strip';
 
-/** Everything that opens over the chat: call and camera windows, requests to the user, and announcements. */
+/**
+ * Everything that opens over or beside the chat: call and camera windows, requests to the user, and
+ * announcements.
+ */
 export function CamerasAndCalls() {
   return (
     <>

@@ -48,7 +48,7 @@ test.each([
   [' \n hello \r\n\r\n\r\n\r\n there\r ', 'hello \n\n there'],
   ['a\rb', 'a\nb'],
   [' \n ', ''],
-])('the typed text %j is sent as %j', (typed, text) => {
+])('the typed text %j is normalized to %j', (typed, text) => {
   expect(normalizeOutboundText(typed)).toBe(text);
 });
 
@@ -258,7 +258,7 @@ test('sends a photo to the conversation in which it was picked, unless the user 
 
 const texts = () => model.room.privateLines.rows.map((line) => plainTextLine(line.body));
 
-test('clears and deletes lines only in the conversation on screen', async () => {
+test('deletes only the chosen message, and clears only the open conversation', async () => {
   for (const name of ['Sara', 'Omar']) {
     addPrivateMessage(name, { body: 'one' });
     addPrivateMessage(name, { body: 'two' });
@@ -274,7 +274,7 @@ test('clears and deletes lines only in the conversation on screen', async () => 
   expect(texts()).toEqual(['two', 'Text cleared']);
 });
 
-test('asks before closing a conversation only if it has unread messages', async () => {
+test('asks before closing a conversation with unread messages, but not if all were read', async () => {
   vi.mocked(confirm).mockReset().mockResolvedValue(false);
   conversations.open(sara);
   await clearLocalTimeline();

@@ -16,7 +16,7 @@ export function offerLockScreenButtons(scope: Scope, exit: RoomExit): void {
   const { lockScreenControls } = platform;
   if (!lockScreenControls) return;
   const hangUp = () => {
-    // There is no confirmation on the lock screen, so an accidental touch must not end the stay. The
+    // There is no confirmation on the lock screen. So that an accidental touch loses nothing, the
     // user's conversations and other data in the room are kept until they return.
     if (currentCall.phase === 'idle') void exit.leaveRoomAndGoHome('for now');
     else void (currentCall.caller ? rejectCall() : endCall());

@@ -23,7 +23,7 @@ export class PersonList extends Component<ComponentProps<'ul'>> {
   override componentDidUpdate(_props: unknown, _state: unknown, before: Layout) {
     for (const [row, top] of this.measureLayout().rows) {
       const distance = Math.abs(top - (before.rows.get(row) ?? Number.POSITIVE_INFINITY));
-      // A row may move by a pixel when the line above it appears or disappears.
+      // A row may move by a pixel when the border above it appears or disappears.
       if (distance > 1)
         row.animate({ opacity: [0.4, 1], pointerEvents: ['none', 'none'] }, TAP_PAUSE_MS);
     }

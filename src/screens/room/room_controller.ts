@@ -125,7 +125,7 @@ export class RoomController {
     );
   }
 
-  /** Applies personal settings immediately if they are changed while the room is open. */
+  /** Keeps the screen on while the room is open, unless the user has disabled this in the settings. */
   private followSettings(scope: Scope): void {
     const settings = personalSettings;
     const keepScreenOn = (on: boolean) => void platform.phone.keepScreenOn(on).catch(() => {});

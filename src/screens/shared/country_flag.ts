@@ -64,7 +64,10 @@ const CODES_BY_SEARCH_KEY = Object.entries({ ...ARABIC_NAMES, ...ENGLISH_NAMES }
   ([name, code]) => [searchKey(name), code] as const,
 );
 
-/** The country code of a network. Taken from `image` if that contains just a code, and otherwise found by name. */
+/**
+ * The country code of a network or a person. Taken from `image` if that contains just a code, and
+ * otherwise found by name.
+ */
 export function findCountryCode(nameAr: string, nameEn: string, image: string): string | undefined {
   const letters = image.replace(/[^a-z]/gi, '').toUpperCase();
   if (letters.length === 2) return letters;

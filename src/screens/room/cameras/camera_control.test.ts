@@ -27,7 +27,7 @@ test('after a refusal, the user can ask to watch the camera again', async () => 
   scope.end();
 });
 
-test('asking to watch a camera that has just been switched off opens a window that says so', async () => {
+test('asking to watch a camera that has just been switched off opens its window, but sends no request', async () => {
   const room = new TestRoom();
   model.room.joinState = INSIDE;
   await room.connect();

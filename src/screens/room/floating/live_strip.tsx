@@ -9,7 +9,7 @@ import styles from './live_strip.module.css';
 
 interface StripProps {
   readonly label: string;
-  /** 'held' means that the user's voice or video currently reaches nobody. */
+  /** 'held' means that the user is on the mic, but muted or not heard. */
   readonly tone?: 'live' | 'held' | 'news';
   /**
    * Whether the user already knows what the strip says. If so, screen readers don't announce it when

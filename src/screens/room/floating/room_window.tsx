@@ -43,7 +43,7 @@ interface RoomWindowProps {
 /**
  * A window with a camera or a call, shown beside the chat. From its header, the user can fold it
  * into a bar, enlarge it to fill the room, and drag it. If there isn't enough height beside the
- * chat, the window can only fill the room.
+ * chat, the window stays folded unless it fills the room.
  */
 export const RoomWindow = observer((props: RoomWindowProps) => {
   const { name, icon, title, label = title, status, children, controlsHeight = 0 } = props;

@@ -19,7 +19,10 @@ export type MicMark =
   | { readonly state: 'silent'; readonly textKey: TranslationKey }
   | { readonly state: 'queued'; readonly turn: number };
 
-/** What the background color of a member's row indicates. If several of these apply, the first one is shown. */
+/**
+ * What the background of a member's row and the bar at its start indicate. If several of these apply,
+ * the first one is shown.
+ */
 type Emphasis = 'onMic' | 'queued' | 'unread' | 'open' | 'arrived' | 'prestige' | 'plain';
 
 export type Remark =

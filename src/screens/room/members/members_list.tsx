@@ -50,9 +50,9 @@ export const MembersList = observer(({ isVisible }: MembersListProps) => {
       <div className={styles.scroller} ref={scroller}>
         {shown.length > 0 ? (
           // `itemSize` is the assumed height of rows that haven't been measured. Without it, a list
-          // that once fitted the screen doesn't draw the members out of view for screen readers. If
-          // it were less than the height of a registered member's row, a jump to the end would stop
-          // too early.
+          // that once fitted the screen draws no members out of view, and screen readers can't
+          // reach them. If it were less than the height of the tallest rows, a jump to the end would
+          // stop too early.
           <Virtualizer as="ul" data={shown} item="li" itemSize={60} scrollRef={scroller}>
             {(member) => <MemberItem key={member.nameId} member={member} />}
           </Virtualizer>

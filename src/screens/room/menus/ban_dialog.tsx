@@ -35,8 +35,8 @@ interface BanFormProps {
 }
 
 /**
- * The moderation actions, by where the ban applies (in this room or on the whole server) and how it
- * identifies the person (by device or IP address).
+ * The moderation actions, by who may lift the ban (the room's staff, or only higher ranks) and how it
+ * identifies the person (by device or IP address). All of these bans apply only to this room.
  */
 const ACTIONS = {
   room: { device: 'block_pc', address: 'block_ip' },

@@ -38,7 +38,7 @@ interface Measure {
 }
 
 const isOnMicOrWaiting = ({ micPlace }: Member) => micPlace !== 0;
-/** Excludes the active speaker, so that their own menu offers no action that gives their turn away. */
+/** Excludes the active speaker, so that the menu for them offers no action that gives their turn away. */
 const isWaitingOrOtherHolder = ({ micPlace }: Member) => micPlace !== 0 && micPlace !== 1;
 
 /** The moderation actions that are carried out immediately, without a dialog. */

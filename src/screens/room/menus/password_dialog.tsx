@@ -15,13 +15,13 @@ const MIN_LENGTH = 4;
 /** The rank of general masters, who have a password of their own. All other ranks change the admin password. */
 const GENERAL_MASTER = 6;
 
-/** Whether the user's rank is one that room passwords can give. Higher ranks are assigned by the service. */
+/** Ranks above 7 are assigned by the service, so these users don't know the room's passwords. */
 export function canChangePassword(): boolean {
   const { ownRank } = model.room;
   return ownRank >= 1 && ownRank <= 7;
 }
 
-/** Opens the form for changing the password that gives people their rank in this room. */
+/** Opens the form for changing the password that the room's admins or its general masters share. */
 export function showPasswordDialog(): void {
   const kind = model.room.ownRank === GENERAL_MASTER ? 'master' : 'admin';
   void showDialog({

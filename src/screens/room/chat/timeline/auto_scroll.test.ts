@@ -170,7 +170,7 @@ test('draws many new lines in few steps on a slow phone, but without long delays
   expect(drawing.count).toBeLessThanOrEqual(14);
 });
 
-test('draws only the new lines that fit above the keyboard, and the rest once the keyboard closes', async () => {
+test('draws only the new lines that fit above the keyboard, and more once the keyboard closes', async () => {
   view.viewHeight = 150;
   autoScroll.onResized();
   const whole = view.drawn.lines.length;

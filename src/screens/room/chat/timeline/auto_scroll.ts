@@ -74,7 +74,8 @@ export class AutoScroll {
 
   /** Called when the lines have been drawn. */
   onLinesDrawn(drawn: DrawnLines): void {
-    // The user has tapped the button that scrolls to the end, whose lines were not drawn yet.
+    // The user has tapped the button that scrolls to the end, or sent a message, while the newest
+    // lines were not drawn.
     const isJump = this.isFollowing && this.drawn.newer > 0 && drawn.newer === 0;
     const hasGrown = newestKey(drawn) !== newestKey(this.drawn);
     this.drawn = drawn;

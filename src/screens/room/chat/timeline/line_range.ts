@@ -4,8 +4,8 @@ import type { Line } from './line_filter';
 const MESSAGE_HEIGHT = 49;
 const SYSTEM_HEIGHT = 20;
 /**
- * In screen heights; the lines that stay drawn while the user scrolls through older ones fill at
- * most this much.
+ * In screen heights: the limit for the lines that stay drawn while the user scrolls through older
+ * ones. Each line counts with its minimum height.
  */
 const MAX_SCREENS = 7;
 

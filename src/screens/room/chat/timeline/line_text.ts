@@ -13,8 +13,8 @@ import type { Line } from './line_filter';
 export function lineText(line: Line): string {
   switch (line.kind) {
     case 'message':
-      // Smile codes are surrounded by spaces, because a code directly after a word doesn't count as
-      // a smile.
+      // Smile codes are surrounded by spaces: if the user pastes the text into a message,
+      // `breakUpTypedCodes` breaks up codes directly after a word.
       return (messageText(line)?.text ?? [])
         .map((run) => ('smile' in run ? ` ${run.text} ` : run.text))
         .join('')

@@ -28,7 +28,7 @@ type SystemLine = Exclude<Line, { readonly kind: 'message' }>;
 type EventLine =
   Extract<PublicLine, { readonly kind: keyof typeof EVENT_ICONS }> | PrivateLocalLine;
 
-/** Icons for the events that are shown as a single line of small text. */
+/** Icons for the events that are shown as small text. */
 const EVENT_ICONS = {
   roomEvent: action,
   cleared: cleaned,

@@ -144,8 +144,8 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
 });
 
 /**
- * Whether a click on a line opens its menu. Clicks on other controls don't, and neither do clicks
- * that end a text selection.
+ * Whether a click on a line opens its menu. Clicks on buttons other than the sender's name don't, and
+ * neither do clicks that end a text selection.
  */
 function opensLineActions({ nativeEvent }: MouseEvent): boolean {
   // Uses the path stored in the event, because the control may have been re-rendered since the click.
