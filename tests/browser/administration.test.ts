@@ -278,7 +278,7 @@ test('two administrators see each other’s changes', async ({ page, browser, ba
   await page.getByRole('dialog').getByRole('button', { name: 'Edit admin' }).click();
   const form = page.getByRole('dialog', { name: 'Edit admin' });
   await expect(form.getByText(/^ID: \d+$/)).toBeVisible();
-  // The form rejects this name for new accounts only, since existing accounts may already have it.
+  // For existing accounts, only the server checks the name: the form doesn't, since they may already have it.
   const name = form.getByRole('textbox', { name: 'Username' });
   await name.fill('Master');
   await form.getByRole('button', { name: 'Save' }).click();

@@ -50,7 +50,7 @@ export { expect, tr };
 export async function openHome(page: Page, language: 'English' | 'العربية' | 'Français') {
   await page.goto('/');
   await page.getByRole('dialog').getByRole('button', { name: language }).click();
-  // The opening covers the home screen until the language is applied and saved.
+  // The splash screen covers the home screen until the language is applied and saved.
   await expect(page.locator('#opening')).toBeHidden();
   await expect(page.getByRole('navigation')).toBeVisible();
 }

@@ -11,7 +11,7 @@ async function enter(page: Page, nickname: string, language: 'English' | 'الع
   await expect(timeline(page)).toBeVisible();
 }
 
-test('a reply quotes its message, and typing is shown only in the right conversation', async ({
+test('a reply quotes its message, and a private conversation shows when the peer is typing', async ({
   page,
   browser,
   baseURL,
@@ -44,7 +44,7 @@ test('a reply quotes its message, and typing is shown only in the right conversa
   await page.getByRole('main').getByRole('button', { name: /Omar/ }).first().click();
   const typing = page.getByText(ar.typing_now as string);
   await expect(typing).toBeHidden();
-  // Types slowly, since no typing notification is sent within a second of the last message.
+  // Types slowly: "one" has caused a typing notification, and the next one is sent at least 1.2 s later.
   await omar.getByRole('textbox').pressSequentially('two three', { delay: 200 });
   await expect(typing).toBeVisible();
 });

@@ -156,7 +156,7 @@ test('a game of backgammon can be played to the end', async ({ page, service }) 
   await expect(page.getByText('You left the game')).toBeVisible();
 });
 
-test('every game fits on the narrowest phone, and the winner’s name is shown', async ({
+test('games fit on the narrowest phone, and the winner’s name is shown', async ({
   page,
   service,
 }) => {

@@ -19,7 +19,7 @@ const ROOM = '1003';
 
 const publicField = (page: Page) => page.getByRole('textbox', { name: 'Write a room message…' });
 
-/** All data that the browser has stored for the app, as text. */
+/** The keys of all stored entries, the content of those for the stay, and `sessionStorage`, as text. */
 const readStorage = (page: Page) =>
   page.evaluate(async () => {
     const database = await new Promise<IDBDatabase>((resolve) => {

@@ -5,7 +5,7 @@ import { enterRoom, expect, memberOf, openHome, reload, test } from './app';
 
 test.use({ serviceWorkers: 'allow' });
 
-/** All files that the app needs. */
+/** The app's page, and all its scripts and styles. */
 const FILES = ['/'].concat(
   readdirSync('dist/bundle')
     .filter((name) => /\.(js|css)$/.test(name))

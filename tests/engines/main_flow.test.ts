@@ -40,7 +40,8 @@ test('a user enters a room, chats, and hears others after a disconnect and a rel
   await omar.request('CHAT_SEND', { text: 'Welcome, Mona' });
   await expect.poll(mona.text).toContain('Welcome, Mona');
 
-  // Some engines only let a page start audio shortly after a tap. From here on, the test doesn't tap.
+  // Some engines only let a page start audio shortly after a tap. From here on, the test taps only if the
+  // app asks for it.
   const isUserActive = () => mona.evaluate(() => navigator.userActivation.isActive);
   await expect.poll(isUserActive).toBe(false);
   const voice = await speak(service, omar);
@@ -80,7 +81,7 @@ test('a 12-megapixel photo is resized and sent', async ({ phone: dalia, baseURL,
   await dalia.evaluate(fillGallery);
   await dalia.tap('Send photo');
   await dalia.tap('Done');
-  // The service rejects photos of more than a megabyte.
+  // The service rejects photos of more than 2 MB.
   await omar.next(({ data }) => data?.mediaKind === 'image');
   await omar.disconnect();
 });

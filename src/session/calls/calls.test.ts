@@ -115,7 +115,7 @@ test('a call from an ignored person does not ring, and is rejected only later, s
   toggleIgnored('Sara');
   await ring('audio');
   expect([currentCall.phase, privateTexts(), room.texts, sent()]).toEqual(['idle', [], [], []]);
-  // The server considers the user busy while the ignored call rings.
+  // Some servers consider the user busy while the ignored call rings.
   await startCall(9, 'audio');
   expect(sent()).toEqual(['CALL_REJECT', 'CALL_INVITE']);
   await endCall();
@@ -466,7 +466,7 @@ test('a call survives a lost connection to the server, and ends when the user le
   expect([currentCall.phase, opened()]).toEqual(['idle', []]);
 });
 
-test('a call follows the user to another page or device, and back again', async () => {
+test('a call follows the user to another page, and back again', async () => {
   await ring('audio', 'c12');
   await acceptCall();
   model.room.joinState = { kind: 'out', reason: { why: 'elsewhere' } };

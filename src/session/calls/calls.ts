@@ -201,8 +201,8 @@ export function receiveCallSignal(signal: ReceivedSignal): void {
   }
   if (!isFromPeer && signal.fromNameId !== currentIdOf(peer)) return;
   handleRemoteEnd();
-  // Two phones that fail to connect tell only each other. The server has to be told, or it considers
-  // both users busy.
+  // Some phones that fail to connect report this only to each other. The server has to be told, too, or it
+  // considers both users busy.
   void notifyServer((transport) => transport.callEnd(id));
 }
 
@@ -253,7 +253,7 @@ function handleRemoteEnd(): void {
   endLocally(currentCall.caller !== null);
 }
 
-/** Notifies the user, on any screen, that a call has ended, unless they ended it themselves. */
+/** Tells the user, on any screen, that the call has ended. Only called if they didn't end it themselves. */
 export function showCallEnded(): void {
   const { caller, isVideo, peer } = currentCall;
   const message = caller ? missedCallText(isVideo) : tr('call_ended');
@@ -341,7 +341,7 @@ function silenceCall(call: CallIdentity): void {
   });
 }
 
-/** Rejects all silenced calls immediately: as long as they ring, the server considers the user busy. */
+/** Rejects all silenced calls immediately: as long as they ring, some servers consider the user busy. */
 function rejectSilencedCalls(): void {
   for (const callId of silencedCalls(model.room).keys()) {
     void notifyServer((transport) => transport.callReject(callId));
@@ -367,8 +367,8 @@ function showRingNotification(
 }
 
 /**
- * Called when both sides have accepted the call, either just now or before this device lost its
- * connection.
+ * Called when both sides have accepted the call: just now, while this device was offline, or before the
+ * app was restarted.
  */
 async function startTalking(): Promise<void> {
   const { id } = currentCall;
@@ -444,7 +444,7 @@ function handleCallEvent(data: JsonObject, session: RoomSession): void {
   const isRinging = currentCall.phase === 'ringing';
   if (type === 'accepted') {
     addCallLine(peer, tr(currentCall.isVideo ? 'call_video_accepted' : 'call_voice_accepted'));
-    // If the user accepted the call, `acceptCall` has already started connecting.
+    // For an incoming call, `acceptCall` connects the phones.
     if (!isIncoming && isRinging) void startTalking();
   } else if (type === 'resumed' && isRinging) {
     // The call was accepted while this device had no connection, or before the app was restarted.

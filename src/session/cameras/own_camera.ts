@@ -132,8 +132,8 @@ function handleCameraDisabled(nameId: unknown): void {
 }
 
 /**
- * Only these events switch off the user's camera. Member lists don't, since they may date from before
- * it was switched on.
+ * Events that switch off the user's camera. Member lists don't, since they may date from before it was
+ * switched on.
  */
 export const ownCameraHandlers: MessageHandlers = {
   ROOM_MOD_EVENT({ action, targetNameId }) {

@@ -159,7 +159,7 @@ export function whenLinkStaysLost(watch: OwnWatch, callback: () => void): void {
   });
 }
 
-/** Applies the decision of the camera's owner. */
+/** Applies the decision of the camera's owner, or an event that ends the request. */
 export function applyWatchEvent(watch: OwnWatch, type: string, requestId: string): void {
   const { nickname } = watch;
   if (type === 'accepted') {

@@ -19,8 +19,8 @@ export interface WatchParticipant {
 
 export interface PendingViewer extends WatchParticipant {
   /**
-   * The request is listed, but doesn't appear over the chat, because several strangers have already
-   * asked without being accepted.
+   * The request is listed, but doesn't appear over the chat, because this member, or strangers in
+   * general, have already asked several times without being accepted.
    */
   readonly isQuiet: boolean;
 }

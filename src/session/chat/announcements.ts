@@ -8,7 +8,7 @@ interface Announcement {
   readonly text: string;
 }
 
-/** Announcements that the user hasn't seen yet. */
+/** Announcements that still have to be shown in a dialog. */
 export const pendingAnnouncements = perOwner<RoomState, IObservableArray<Announcement>>(() =>
   observable.array<Announcement>([], { deep: false }),
 );

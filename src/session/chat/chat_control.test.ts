@@ -15,12 +15,12 @@ beforeEach(async () => {
 test.each([
   ['by its exact id', { messageId: '1' }, ['', '12']],
   [
-    'by its id, and not another message with the same text',
+    'by its text if its line has no id, but never a line with another id',
     { messageId: '3', messageHtml: 'Hi' },
     ['1', '12'],
   ],
   [
-    'by its text if there is no id, but only the newest match',
+    'by its text if the event contains no id, but only the newest match',
     { messageHtml: '<i>Hi</i>', senderNick: 'sara' },
     ['', '1'],
   ],
@@ -29,7 +29,7 @@ test.each([
     { messageHtml: 'Hi', senderNick: 'Ali' },
     ['', '1', '12'],
   ],
-  ['only if its id is known', { messageId: '3' }, ['', '1', '12']],
+  ['only by its id if the event does not contain its text', { messageId: '3' }, ['', '1', '12']],
 ])('a message is deleted %s', async (_, deletion, left) => {
   for (const id of ['', '1', '12']) {
     model.room.publicLines.append(publicMessage({ body: 'Hi', messageId: id }));

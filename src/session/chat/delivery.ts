@@ -49,7 +49,7 @@ function changeLine(line: PrivateMessage, changes: Partial<PrivateMessage>): voi
 
 /**
  * Stores the id that the server has assigned to the user's message. Returns false if the message has no
- * line.
+ * line, or if the id is 0.
  */
 export function bindMessageId(clientId: string, messageId: PrivateMessageId): boolean {
   // Some servers don't send back the client id.

@@ -67,8 +67,8 @@ export function sendPrivateMessage(message: OutgoingMessage): void {
 }
 
 /**
- * Handles one of the user's messages that the server has sent back. Returns false if no line has that
- * client id.
+ * Handles one of the user's messages that the server has sent back. Returns false if it has no line yet,
+ * for example because the user wrote it on another device.
  */
 export function applyEcho(clientMsgId: string, messageId: PrivateMessageId): boolean {
   const isBound = bindMessageId(clientMsgId, messageId);
