@@ -11,7 +11,7 @@ export interface Network {
   readonly isSpecial: boolean;
 }
 
-/** Who may enter: everybody, nobody, or the people whom a moderator admits at the door. */
+/** Who may enter: everybody, only people with a higher rank than guest, or those admitted at the door. */
 export type RoomLock = 'open' | 'closed' | 'door';
 
 export interface DirectoryRoom {

@@ -17,7 +17,7 @@ export type Removal = 'kicked' | 'banned' | 'removed';
 /** The user is waiting at the door until a moderator decides. */
 export interface AtDoor {
   readonly kind: 'at the door';
-  /** The room's message to people who wait at the door. */
+  /** Shown to the user while they wait: the room's own message, or one from the app. */
   readonly message: string;
   /** Whether the user was inside before: the door can also stop people who reconnect. */
   readonly isReturning: boolean;
@@ -43,7 +43,7 @@ export interface CutOff {
   readonly phase: ReconnectPhase;
   /** The number of attempts since the connection was lost. */
   readonly attempts: number;
-  /** Why the server currently admits nobody; "" if it gave no reason. */
+  /** Why the server currently rejects the user; "" if it gave no reason. */
   readonly message: string;
 }
 
@@ -86,7 +86,7 @@ export const STATE_FLAGS: Readonly<Record<JoinState['kind'], StateFlags>> = {
 interface ExclusionFlags {
   /** Whether the server has removed the user, who then can't return to this stay, not even manually. */
   readonly isRemoval: boolean;
-  /** Whether queued messages are held back until the user returns and sends them again. */
+  /** Whether unsent private messages fail. Otherwise, they wait until the user returns. */
   readonly endsStay: boolean;
 }
 

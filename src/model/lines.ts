@@ -125,7 +125,10 @@ export interface PresenceLine extends LineBase {
   readonly others: number;
 }
 
-/** Something that a person did in the room. `actor` and `target` are "" if unknown. The body is HTML. */
+/**
+ * A notice about an event in the room, or about the user's own connection or microphone. `actor` has
+ * caused it and `target` is affected; "" if unknown. The body is HTML.
+ */
 export interface RoomEventLine extends LineBase {
   readonly kind: 'roomEvent' | 'cleared';
   readonly body: string;

@@ -20,7 +20,7 @@ export interface Look {
   readonly rank: number;
   /** A color code; "" and "0" for none. */
   readonly nameColorType: string;
-  /** The tier of the account, from 0 to 7. */
+  /** The tier of the registered name, from 1 to 7; 0 for none. */
   readonly tier: number;
 }
 

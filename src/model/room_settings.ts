@@ -24,8 +24,8 @@ export interface RoomSettings {
   readonly cameraViewPolicy: Policy;
   readonly privatePolicy: Policy;
   /**
-   * Whether each group of smiles is allowed, in the order of the smile panel. null if the server
-   * hasn't sent the group's setting.
+   * Whether each group of smiles is allowed, in the order of the smile panel. The last two groups
+   * share one setting. null if the server hasn't sent the setting.
    */
   readonly smileGroupsAllowed: readonly (boolean | null)[];
   readonly smilesAllowed: boolean;

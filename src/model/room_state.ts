@@ -85,8 +85,8 @@ export class RoomState {
   unsaid: readonly UnconfirmedText[] = [];
 
   /**
-   * People whom the user has written to, called or accepted, identified by `keyOfPeer`. Replaced on
-   * every change.
+   * The people whom the user has written to, called or accepted: for each, the result of `keyOfPeer`
+   * and a key with their id. Replaced on every change.
    */
   knownPeople: readonly string[] = [];
 
@@ -106,7 +106,7 @@ export class RoomState {
 
   // The user as a member of the room.
   ownRank = 0;
-  /** Sixteen rights, each "0" or "1"; "" until the server has sent them. */
+  /** One "0" or "1" for each right, padded to 16 characters; "" until the server has sent them. */
   ownRights = '';
   /** One of the statuses available to everybody; 0 for none. */
   chosenStatus = 0;
@@ -146,7 +146,7 @@ export class RoomState {
   ownTurn: OwnTurn = NO_TURN;
 
   // The mic, as reported by the server.
-  /** Replaced by each report from the server, never edited. */
+  /** Replaced on every change, like `micQueue`. */
   micHolders: readonly MicHolder[] = [];
   micQueue: readonly MicQueueEntry[] = [];
   /** When the speakers' remaining seconds were received, in epoch milliseconds. */

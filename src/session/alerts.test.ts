@@ -71,15 +71,23 @@ const inAnotherTab = (where: { number?: string; nickname?: string }) => async ()
 
 test.each([
   // The notification about the mention remains, since its line was not on screen.
-  ['that is in the room', async () => {}, ['Sara']],
+  ['that is in the room removes their notifications', async () => {}, ['Sara']],
   [
-    'that has lost the room to another tab',
+    'that has lost the room to another tab removes no notifications',
     async () => room.device.instanceLocks.loseAll(),
     ['Sara', 'Sara'],
   ],
-  ['in another room', inAnotherTab({ number: '8' }), ['Sara', 'Sara']],
-  ['under another name', inAnotherTab({ nickname: 'Omar' }), ['Sara', 'Sara']],
-])("reading messages in a tab %s removes only that tab's notifications", async (_, go, left) => {
+  [
+    'in another room removes only the notifications of that room',
+    inAnotherTab({ number: '8' }),
+    ['Sara', 'Sara'],
+  ],
+  [
+    'under another name removes only the notifications for that name',
+    inAnotherTab({ nickname: 'Omar' }),
+    ['Sara', 'Sara'],
+  ],
+])('reading messages in a tab %s', async (_, go, left) => {
   const { clock, notifications } = room.device;
   onTestFinished(openRoomScreen());
   model.isAppInForeground = false;

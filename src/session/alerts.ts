@@ -19,7 +19,8 @@ interface Alert {
 
 /**
  * Alerts the user in the ways that they have chosen. In the background, the notification plays the sound
- * and vibrates (browsers don't vibrate for a silent notification). In the foreground, or if no notification can be shown, the app does this itself.
+ * and vibrates (browsers don't vibrate for a silent notification). In the foreground, or if no notification
+ * can be shown, the app does this itself.
  */
 export async function alertUser(alert: Alert): Promise<void> {
   const { sound, isMuted, isSilent = false, notification } = alert;

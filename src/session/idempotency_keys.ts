@@ -47,7 +47,10 @@ class IdempotencyKeys {
     return { ...entry, isRepeated: known !== undefined };
   }
 
-  /** Deletes the keys of these requests. If such a request is sent again, it counts as a new one. */
+  /**
+   * Deletes the keys of the requests for which `isOver` returns true. If such a request is sent again, it
+   * counts as a new one.
+   */
   async discard(isOver: (question: string) => boolean): Promise<void> {
     const storage = await openArea();
     const others = readStored(storage).filter(({ question }) => !isOver(question));

@@ -18,13 +18,13 @@ import { model } from '../model/model';
 export type JoinEvent =
   /** The user wants to enter, for the first time. */
   | { readonly type: 'entering' }
-  /** The user wants to return after something has kept them out; `to` is where they were before a reload. */
+  /** The user returns after a reload, or after they were kept out. `to` is where they were before the reload. */
   | { readonly type: 'rejoining'; readonly to?: Inside | AtDoor }
   | { readonly type: 'leaving' }
   | { readonly type: 'entry canceled' }
   /** The server has confirmed that the user is in the room or at its door. */
   | { readonly type: 'confirmed'; readonly joinState: Inside | AtDoor }
-  /** The user can't enter, or was removed. */
+  /** The user can't enter, was removed, or has continued the stay elsewhere. */
   | { readonly type: 'kept out'; readonly reason: ExclusionReason }
   /** Nobody has opened the door in time. A user who was already inside before knocks again. */
   | { readonly type: 'door expired'; readonly message: string }

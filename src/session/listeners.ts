@@ -1,4 +1,4 @@
-/** Passes events to the screens that are currently listening. */
+/** Passes each event to all current listeners. */
 export class Listeners<Event> {
   private readonly listeners = new Set<(event: Event) => void>();
 

@@ -215,7 +215,7 @@ const TIERS = new Map([
   ...['VIP_OWNER', 'OWNER'].map((name) => [name, 7] as const),
 ]);
 
-/** The account's tier from 0 to 7, read from a digit or from the tier's name. */
+/** The tier of a registered name, from 0 to 7, read from a digit or from the tier's name. */
 export function tierOf(value: unknown): number {
   const tier = textOf(value);
   if (/^[0-7]$/.test(tier)) return Number(tier);

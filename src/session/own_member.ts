@@ -99,7 +99,7 @@ export const FULL_AUTHORITY_SOURCES: ReadonlySet<string> = new Set([
 
 /**
  * With full authority, the user also has every right that the server has omitted. The source must match
- * exactly here, whereas screens compare `ownAuthoritySource`, which ignores upper and lower case.
+ * exactly here, whereas `members/rights` uses `ownAuthoritySource`, which ignores upper and lower case.
  */
 function hasFullAuthority(authority: JsonObject): boolean {
   const rank = integerOf(firstOf(authority, 'rank', 'type'));

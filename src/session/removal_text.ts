@@ -14,7 +14,8 @@ export function reasonText(reason: ExclusionReason): string {
   if (reason.why !== 'elsewhere') return reason.message || tr(TEXTS[reason.why]);
   const { activePage } = model.room;
   if (activePage === 'nobody') return '';
-  // A page that was suspended may be notified by the server before it notices the other page.
+  // A page that was suspended may notice another page on this device only after the server's message. Until
+  // then, the text names another device.
   return tr(activePage === 'this page' ? 'err_session_replaced' : 'room_open_elsewhere');
 }
 

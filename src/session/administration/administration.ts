@@ -56,7 +56,7 @@ export const administrationHandlers: MessageHandlers = {
   },
 };
 
-/** Rejects if the reply has an unexpected name, since it then belongs to another request. */
+/** Rejects if the reply has an unexpected name, since it then doesn't confirm the request. */
 async function expectReply(op: string, request: Promise<Envelope>): Promise<Envelope> {
   const reply = await request;
   if (reply.op !== op && !isRefusal(reply)) throw new Error(`Expected ${op}, received ${reply.op}`);

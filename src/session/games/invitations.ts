@@ -19,7 +19,7 @@ import { gameEvents } from './games';
 export interface Invitation {
   readonly inviteId: string;
   readonly gameId: string;
-  /** The sender, as far as the server has sent their name and id. */
+  /** The sender, as far as their name and id are known. */
   readonly from: Person;
 }
 

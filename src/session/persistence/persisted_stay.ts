@@ -26,7 +26,6 @@ let writer: StayWriter | null = null;
  * data is restored after a reload, in another tab and after a restart of the browser, for the same nickname
  * in the same room.
  *
- *
  * Only one page on the device has the stay of a nickname at a time. Only this page stores new data, and
  * only there the stay can end. In other pages the user can still read, and can choose to continue there. A
  * stay that no page has is deleted after a day.

@@ -48,8 +48,8 @@ const VISITOR_TEXTS = {
 const MAX_NAMES = 200;
 
 /**
- * Reports a visitor in the chat. All visitors share one line, which contains their names, since anybody can
- * knock and leave again and again.
+ * Reports a visitor in the chat. All visitors share one line of each kind, which contains their names, since
+ * anybody can knock and leave again and again.
  */
 function appendVisitorLine(kind: keyof typeof VISITOR_TEXTS, visitor: DoorRequest): void {
   const [unnamedKey, singleKey, groupKey] = VISITOR_TEXTS[kind];
@@ -70,8 +70,8 @@ function appendVisitorLine(kind: keyof typeof VISITOR_TEXTS, visitor: DoorReques
 
 /**
  * Announces a knock to screen reader users, unless the chat announces the line about it. The chat doesn't
- * do so while private conversations are open or system messages are hidden. For lines below the visible
- * part, it announces only who has written.
+ * do so while private conversations are open or system messages are hidden. While the newest lines are out
+ * of view, it does so only if the user is typing.
  */
 function announceKnock(visitor: DoorRequest): void {
   const { openConversationId, isInboxOpen, isReadingOlder } = model.room;
