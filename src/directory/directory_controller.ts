@@ -108,7 +108,7 @@ export class DirectoryController {
     return this.filterByNetwork(this.selectedNetworkId);
   }
 
-  /** The number of matching rooms outside the selected network. */
+  /** How many rooms outside the selected network match the search and filters; 0 if none are active. */
   get matchesInOtherNetworks(): number {
     return this.filterKey ? this.filterByNetwork('').length - this.filteredRooms.length : 0;
   }

@@ -13,9 +13,9 @@ export interface ListedRoom {
 }
 
 /**
- * Prepares the rooms for display. The fullest rooms come first; among equally full ones, featured
- * rooms come first. Called once for each new directory: searches and filters only select from the
- * result.
+ * Prepares the rooms for display. Rooms with more members come first; among those with equally many,
+ * featured rooms come first. Called once for each new directory: searches and filters only select from
+ * the result.
  */
 export function listRooms(
   rooms: readonly DirectoryRoom[],

@@ -18,7 +18,7 @@ export class Camera {
   constructor(
     /** Called after the camera was switched or replaced, successfully or not. */
     private readonly onChange: () => void,
-    /** Called with the error when the device has taken the camera away and no other camera can be opened. */
+    /** Called with the error if no camera can be opened after the current one was lost or switched. */
     private readonly onLost: (reason: unknown) => void,
   ) {
     makeAutoObservable<Camera, 'onChange' | 'onLost' | 'request'>(this, {

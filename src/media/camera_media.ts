@@ -18,7 +18,7 @@ interface RemoteVideo {
 
 interface CameraEvents {
   send(nameId: number, signal: LinkSignal): void;
-  /** Called when the device has taken the camera away and no other camera can be opened. */
+  /** Called if no camera can be opened after the current one was lost or switched. */
   onCameraLost(reason: unknown): void;
   /** Called after all attempts to connect to that member have failed. */
   onUnreachable(nameId: number): void;

@@ -9,7 +9,7 @@ let device: FakePlatform;
 let link: PeerLink;
 let sent: string[];
 let connections: FakePeerConnection[];
-/** The direction of the audio in the other side's reply. */
+/** The negotiated direction of the audio, as seen from this side. */
 let direction: 'sendrecv' | 'sendonly';
 
 vi.mock('./ice_servers', () => ({

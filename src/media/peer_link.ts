@@ -92,7 +92,7 @@ export class PeerLink {
     this.negotiate();
   }
 
-  /** Whether the connection is lost and no new one is being set up. */
+  /** Whether the connection is missing, interrupted or failed. */
   get isLost(): boolean {
     const state = this.connection?.connectionState;
     return !state || state === 'disconnected' || state === 'failed';

@@ -27,8 +27,8 @@ const OPENING_TIMEOUT_MS = 12_000;
 /** What is known about the relay, across all connections of a stay. */
 export interface RelayHistory {
   /**
-   * Whether the relay has ever responded to this phone. If so, a silent relay is down or no longer knows
-   * the phone.
+   * Whether the relay has answered this phone's probes and then stopped. From then on, a silent relay
+   * isn't one that never answers probes: it is down, or no longer knows the phone.
    */
   hasResponded: boolean;
 }
@@ -40,8 +40,8 @@ export class VoiceClient {
   voiceEndpoints = 0;
   onTraffic: (() => void) | null = null;
   /**
-   * Called after each failed attempt to join the room's voice channel, after the first successful
-   * attempt, and whenever the relay starts or stops responding.
+   * Called after each failed attempt to join the room's voice channel, after a successful one unless the
+   * previous one succeeded, too, and whenever the relay starts or stops responding.
    */
   onRelayChange: (() => void) | null = null;
   private readonly worker = startWorker(VoiceWorker);

@@ -68,8 +68,8 @@ export interface VoiceRoutes {
 /**
  * Chooses a connection for each voice, so that each voice is heard exactly once. The relay sends all
  * voices in one stream, so if a single voice doesn't arrive over a link, the relay plays all of them.
- * While the relay sends nothing, speakers with a link are heard over the link, and all others over their
- * seat.
+ * While the relay sends nothing, speakers with a link are heard over the link. All others are heard over
+ * their seat if the relay is unavailable, lost or `silent`.
  */
 export function chooseVoiceRoutes(
   room: VoiceParticipants,

@@ -181,7 +181,7 @@ test('uses the relay instead of links while the links lose too much audio', asyn
   links.absent = 0;
   await receive(OMAR, { kind: 'offer', sdp: 'v=0' });
   expect(sentSignals.at(-1)).toEqual({ kind: 'answer' });
-  // After declining a link, this phone doesn't offer one until it receives a request.
+  // A phone that receives this reply doesn't open another link until the other phone requests one.
   expect(await linkedAfter(4, [], { ...listening, speakers: [OMAR] })).toEqual([OMAR]);
   onRoutes.mockClear();
   await receive(OMAR, { kind: 'answer' });

@@ -16,8 +16,8 @@ type Token = string | undefined;
 type Body = JsonObject | null;
 
 /**
- * The control panel's API. Calls resolve with any reply, even an error (`ok: false` with a
- * `statusCode`) or an empty success (null). They reject only if no reply arrives.
+ * The control panel's API. Calls resolve with any readable reply, even an error (`ok: false` with a
+ * `statusCode`) or a success without valid JSON (null). They reject if no reply arrives.
  */
 export const controlPanel = {
   getJson: (path: string, token?: Token) => call('GET', path, { token, timeoutMs: 18_000 }),

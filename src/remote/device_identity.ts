@@ -19,7 +19,7 @@ const UNKNOWN_PACKAGE: PackageFacts = {
 
 interface DeviceIdentity {
   readonly installId: string;
-  /** Changes with the installation and the app's version. */
+  /** Changes with the installation, the app's version and the facts that the browser reports. */
   readonly trustKey: string;
   /** Stays the same, even if the browser later reports other facts about the device. */
   readonly reputationKey: string;

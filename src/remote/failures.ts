@@ -23,7 +23,7 @@ export class RequestTimeout extends Error {
 
 const MAX_DESCRIPTION_LENGTH = 240;
 
-/** Describes an error for users and logs. */
+/** Describes an error for logs. */
 export function describeError(failure: unknown): string {
   const text = String(failure).replace('Bad state: ', '').trim();
   if (text.length > MAX_DESCRIPTION_LENGTH) {

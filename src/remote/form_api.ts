@@ -10,8 +10,8 @@ type Fields = Readonly<Record<string, string>>;
 
 /**
  * Sends a form to one of the API server's older scripts. Resolves with the JSON of the reply: null if
- * the body is empty, undefined if it is invalid. Rejects if there is no reply, or only a server error
- * without a code.
+ * the body is empty, undefined if it is invalid. Rejects if no reply arrives, or if `readFormReply`
+ * throws.
  */
 export async function postForm(path: string, fields: Fields, timeoutMs = 20_000): Promise<unknown> {
   const reply = await platform.network.http({
@@ -37,8 +37,8 @@ export async function getForm(path: string, query: Fields): Promise<unknown> {
 
 /**
  * Reads the reply to a form. Any status from 400 to 499 is an error reply, even from a proxy that
- * rejects a large picture. From status 500 on, a reply counts only if it has an error code; otherwise
- * this throws.
+ * rejects a large picture. From status 500 on, a reply counts only if it has an error code. Throws if
+ * the reply leaves the result open, also after a redirect or if the error code means a timeout.
  */
 export function readFormReply(reply: HttpReply): unknown {
   const { status: statusCode } = reply;

@@ -77,7 +77,7 @@ export function localRefusal(reason: string): Failure {
 /**
  * For requests that are retried automatically. The returned function decides after each error reply
  * whether to try again. It gives up after two readable messages from the server, even if their codes
- * are unknown.
+ * are unknown. Messages with a transient code don't count.
  */
 export function retryPolicy(): (refusal: Refused) => boolean {
   let messagesReceived = 0;
@@ -89,7 +89,7 @@ export function retryPolicy(): (refusal: Refused) => boolean {
 
 /** How the replies to one kind of request are interpreted. */
 export interface ReplyRules extends RefusalMessages {
-  /** Whether the reply means success, if it doesn't say so in one of the usual ways. */
+  /** Whether the reply means success. Replaces the usual check, `isAccepted`. */
   readonly isDone?: (reply: JsonObject) => boolean;
 }
 

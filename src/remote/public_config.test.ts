@@ -93,7 +93,7 @@ test.each([
   },
 );
 
-test('until the API server sends a host, the app uses the one from the current settings', async () => {
+test('until the API server sends a host, the app uses the one that is currently configured', async () => {
   const config = new ServerConfig();
   publish({ tcp: { v2Port: 5 } });
   await config.ensureConfig();
@@ -115,7 +115,7 @@ test('an unresponsive API server hardly delays connections to known servers', as
   void config.ensureConfig().then(onReady);
   await device.clock.advance(3000);
   expect(onReady).toHaveBeenCalled();
-  // The next call doesn't wait again, either.
+  // The next call doesn't wait again.
   void config.ensureConfig().then(onReady);
   await device.clock.advance(0);
   expect(onReady).toHaveBeenCalledTimes(2);

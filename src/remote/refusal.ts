@@ -17,9 +17,9 @@ type MessagesByCode = Readonly<Record<string, TranslationKey>>;
 /** How the error replies to one kind of request are explained to the user. */
 export interface RefusalMessages {
   readonly byCode?: MessagesByCode;
-  /** Used if an error reply contains no readable reason. */
+  /** Used if an error reply contains neither a known code nor a readable reason. */
   readonly fallback?: TranslationKey;
-  /** Don't guess the reason from parts of an unknown code. */
+  /** Don't use `HINTS` to guess the meaning of an unknown code. */
   readonly ignoresHints?: boolean;
   /** For a paid request, only a known code or status proves that nothing was done. */
   readonly isPaid?: boolean;
@@ -167,8 +167,8 @@ const NOT_READY = [
 ];
 
 /**
- * Whether the code only means that the server has just started. This is true only if the user was
- * already in the room. The server's message may sound final.
+ * Whether the code can mean that the server has just started. It does mean that if the user was already
+ * in the room, even if the server's message sounds final.
  */
 export function isServerNotReady(code: string): boolean {
   return NOT_READY.includes(code);
@@ -181,7 +181,7 @@ export function isRateLimited(code: string): boolean {
   );
 }
 
-/** The app has messages for these codes, but the same request may succeed a moment later. */
+/** After these codes, the same request may succeed a moment later, even if the app has a message for them. */
 const TRANSIENT = new Set([
   ...NOT_READY,
   ...Object.keys(TEMPORARY),
@@ -199,7 +199,7 @@ export function isRetryable(code: string): boolean {
   return isTransient(code) || !(FINAL_CODE.test(code.toUpperCase()) || messageForCode({ code }));
 }
 
-/** Whether the reply contains a readable reason, so that its code doesn't matter. */
+/** Whether the reply contains a readable reason, which can be shown even if its code is unknown. */
 export function hasServerMessage(reply: JsonObject): boolean {
   return (serverMessageIn(reply) ?? translationNamedIn(reply)) !== undefined;
 }

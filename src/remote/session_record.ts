@@ -13,7 +13,7 @@ export type SessionRecord = {
 const KEY = 'session';
 const openArea = () => platform.storage.openEncrypted('auth_box');
 
-/** Reads and writes the session record, which is stored only here, and encrypted. */
+/** Reads and writes the session record. It is stored only in this encrypted area. */
 export const sessionRecord = {
   /** Null while nobody is signed in. */
   async read(): Promise<SessionRecord | null> {

@@ -23,7 +23,7 @@ export class SupportContactsCache {
       try {
         this.contacts = readContacts(await fetchPublicConfig());
       } catch {
-        // The next load after `CACHE_MS` tries again.
+        // The next load tries again or, if there are known contacts, the next one after `CACHE_MS`.
       }
       this.loadedAt = platform.clock.now();
     }

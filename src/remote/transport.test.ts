@@ -280,7 +280,7 @@ test('the heartbeat keeps a responsive connection and drops an unresponsive one'
   server.answers.PING = undefined;
   await device.clock.advance(20_000);
   expect(server.dataOf('PING')).toHaveLength(4);
-  // A probe during the heartbeat's wait fails, too, and doesn't have to wait as long.
+  // A probe that starts while the heartbeat waits for its reply has a shorter timeout, and fails first.
   const probe = transport.probeConnection(4000);
   await device.clock.advance(4000);
   expect(await probe).toBe(false);

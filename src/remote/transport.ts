@@ -14,7 +14,7 @@ import {
 import { nonBlank, withOperations } from './operations';
 import { serverConfig } from './server_config';
 
-/** The timeout after a failed attempt, for a server that is slow to let users in. */
+/** The timeout after an attempt that timed out, for a server that is slow to let users in. */
 const LONG_TIMEOUT_MS = 24_000;
 
 const CAPABILITIES = [
@@ -54,7 +54,7 @@ export interface Visitor {
 
 /** An authenticated connection to the realtime server, with one method for each operation. */
 export class Transport extends withOperations(Connection) {
-  /** The server's reply to the last authentication that it rejected. */
+  /** The server's reply if it rejected the last authentication, otherwise empty. */
   static lastAuthFailure: JsonObject = {};
 
   /**

@@ -20,7 +20,7 @@ export function cacheLanguage(language: LanguageCode): void {
   platform.storage.writeNote(CACHE_KEY, language);
 }
 
-/** The language in which the app starts: the last chosen one, or English. */
+/** The last chosen language; English if the user hasn't chosen yet. */
 export async function initialLanguage(): Promise<LanguageCode> {
   const chosen = (await platform.storage.open(DEFAULT_AREA)).read('locale');
   const code = chosen ?? (await platform.storage.open(SETTINGS_AREA)).read('lang');

@@ -29,7 +29,7 @@ test.each<[StoredValue | undefined, StoredValue | undefined, string]>([
   [undefined, undefined, 'en'],
   ['AR', undefined, 'en'],
 ])(
-  'if the chosen language is %o and the saved setting is %o, the app starts in %o',
+  'if the chosen language is %o and the saved setting is %o, the initial language is %o',
   async (locale, lang, expected) => {
     if (locale !== undefined) device.storage.area(DEFAULT_AREA).content.set('locale', locale);
     if (lang !== undefined) device.storage.area(SETTINGS_AREA).content.set('lang', lang);
@@ -55,7 +55,7 @@ test('retries loading a language, unless another one has been chosen in the mean
   const french = languageChoice.changeLanguage('fr');
   await device.clock.advance(0);
   expect(showFailure).toHaveBeenCalledExactlyOnceWith('Error', expect.stringMatching(/language/));
-  // Both have already been saved, in case the page is closed now.
+  // The choice has already been saved, in case the page is closed now.
   expect([await initialLanguage(), personalSettings.lang]).toEqual(['fr', 'fr']);
   await device.clock.advance(2000);
   await french;

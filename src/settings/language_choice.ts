@@ -13,7 +13,6 @@ let latestChoice = {};
 
 /** The language of the app, now and at its next start. */
 export const languageChoice = {
-  /** Lets the user choose a language. */
   async openChooser(): Promise<void> {
     const language = await showLanguageChooser();
     if (!language) return;

@@ -16,7 +16,7 @@ test.each([
   // Entities are decoded only once.
   ['R&amp;amp;B', 'R&amp;B'],
   ['&lt;b&gt;Root&lt;/b&gt;', '<b>Root</b>'],
-  // A tag beside other text is part of the name.
+  // Tags that don't enclose the whole name are part of it.
   ['<Sara>', '<Sara>'],
   ['Sara<b>', 'Sara<b>'],
   ['I <3 tea > 2', 'I <3 tea > 2'],

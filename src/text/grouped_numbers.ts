@@ -8,10 +8,10 @@ const SEPARATOR = String.raw`(?:[ -]|(?: - | ?– ?)(?=\(?\p{Nd}{3}))`;
 const PHONE_NUMBER = String.raw`(?:\+|(?=\(?[0٠۰]\p{Nd}))${GROUP}(?:${SEPARATOR}${GROUP})+|\+\p{Nd}+`;
 const OTHER_NUMBER = String.raw`(?=(?:\p{Nd}{1,2}[ -]){0,6}\p{Nd}{3})\p{Nd}+(?:[ -]\p{Nd}+)+`;
 /**
- * Matches numbers typed in groups or with a country code, such as phone and card numbers. They
- * begin with "+" or zero, or have a group of at least three digits. Doesn't match scores, times,
- * ranges and short lists. Numbers after Latin text aren't matched either, because their groups stay
- * in order anyway.
+ * Matches numbers whose parts browsers would reorder in right-to-left text, such as phone and card
+ * numbers. They are typed in groups or with a country code, and begin with "+" or zero, or have a group
+ * of at least three digits. Doesn't match scores, times, ranges and short lists. Numbers after Latin
+ * text aren't matched either, because their groups stay in order anyway.
  */
 export const GROUPED_NUMBER = new RegExp(
   String.raw`${NOT_PRECEDED_BY}(${PHONE_NUMBER}|${OTHER_NUMBER})(?![.:,/]?\p{Nd})`,

@@ -47,7 +47,7 @@ export function integerOf(value: unknown): number {
   return integerOrNull(value) ?? 0;
 }
 
-/** True for `true` and the strings "1", "true", "yes" and "on"; otherwise false. */
+/** True for `true`, 1 and the strings "1", "true", "yes" and "on"; otherwise false. */
 export function booleanOf(value: unknown): boolean {
   return ['1', 'true', 'yes', 'on'].includes(textOf(value).toLowerCase());
 }

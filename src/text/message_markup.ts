@@ -53,7 +53,6 @@ function isHtml(extra: JsonObject): boolean {
   return !isJsonObject(extra.style) && !findReply(extra);
 }
 
-/** The plain text of a message. */
 export function messagePlainText(text: string, extra: JsonObject): string {
   return isHtml(extra) ? plainText(text) : text;
 }
