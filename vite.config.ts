@@ -29,12 +29,13 @@ export default defineConfig({
           // together is in one chunk. Groups are listed in the order in which they are
           // needed, so that shared files go into the earliest one.
           groups: [
-            // The code for the first screen. Kept small, so that it loads quickly.
+            // The splash screen and the first requests. Kept small, so that it loads quickly.
             { name: 'main', tags: ['$initial'], priority: 5 },
             { name: 'start', test: /[\\/]app[\\/]start\.tsx$/, priority: 4 },
             { name: 'home', test: /[\\/](entry_dialog|home_drawer)\.tsx$/, priority: 3 },
             { name: 'room', test: /[\\/]room_(chat_screen\.tsx|connection\.ts)$/, priority: 2 },
-            // Its modules import each other, and the chunks below would divide them into a circle.
+            // Without this group, these modules would be spread over several `shared` chunks,
+            // which may import each other in a circle.
             { name: 'purchases', test: /[\\/]account[\\/]store[\\/]/, priority: 1 },
             {
               name: 'shared',

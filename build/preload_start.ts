@@ -1,6 +1,6 @@
 import type { Plugin } from 'vite';
 
-/** Preloads the app's main chunk together with the small script that imports it. */
+/** Preloads the chunk `start`, which contains the home screen, together with the small script that imports it. */
 export function preloadStart(): Plugin {
   return {
     name: 'preload-start',

@@ -9,7 +9,7 @@ const TAPPED_NOTIFICATIONS = 'tapped_notifications';
 const PAGE_TIMEOUT_MS = 4000;
 /**
  * Short, since a suspended page never replies, and some browsers only
- * allow a page to be focused within a second.
+ * allow a page to be focused within a second after the tap.
  */
 const CLIENT_REPLY_TIMEOUT_MS = 800;
 /** The names of the app's scripts and styles, as they appear in the files that load them. */

@@ -20,7 +20,7 @@ interface AppProps {
   readonly onShown: () => void;
 }
 
-/** The root of the app: all open screens on top of each other, with dialogs and notices above them. */
+/** The root of the app: all open screens and dialogs on top of each other, and notices at the bottom. */
 export const App = observer(({ onShown }: AppProps) => {
   useEffect(onShown, []);
 

@@ -1,4 +1,4 @@
-/** Information about the device and the installed app that identifies this installation. */
+/** Information about the installed app, part of the data by which servers recognize the device. */
 export interface PackageFacts {
   readonly packageName: string;
   readonly version: string;

@@ -23,7 +23,7 @@ export interface TcpSocket {
   write(bytes: Uint8Array): void;
   /** Closes the connection after sending all data that was written. */
   close(): Promise<void>;
-  /** Closes the connection immediately. */
+  /** Like `close`, for callers that don't wait for the result. */
   destroy(): void;
 }
 
@@ -37,8 +37,8 @@ export interface UdpSocket {
    */
   setListening(isListening: boolean): void;
   /**
-   * Makes the socket yield the bandwidth to all other traffic. While it yields, datagrams that can't be
-   * sent immediately are dropped.
+   * Makes the socket yield the bandwidth to all other traffic, in both directions. While it yields,
+   * datagrams are dropped as soon as the connection falls behind.
    */
   setYielding(isYielding: boolean): void;
   onDatagram: ((bytes: Uint8Array, port: number) => void) | null;

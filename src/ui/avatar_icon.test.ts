@@ -11,6 +11,6 @@ test.each([
   ['us99', 'assets/drawable/user_icon/us53.svg'],
   ['us123.PNG', 'assets/drawable/user_icon/us23.png'],
   ['abc7def', 'assets/drawable/user_icon/us7.png'],
-])('an avatar with the icon code "%s" shows the image %s', (code, asset) => {
+])('the icon code "%s" stands for the image %s', (code, asset) => {
   expect(avatarIconPath(code)).toBe(asset);
 });

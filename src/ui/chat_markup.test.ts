@@ -21,7 +21,7 @@ test('removes all HTML that is not allowed in a chat line', () => {
   expect(html).not.toMatch(/evil|onerror|position/);
 });
 
-test('labels smiles with the typed text, and sets the direction of each line', () => {
+test('labels smiles with the typed text until their names are loaded, and sets the direction of each line', () => {
   expect(drawn('مرحبا ;)<br><b>hello')).toMatch(/dir="rtl".*alt=";\)".*dir="ltr".*hello/);
 });
 

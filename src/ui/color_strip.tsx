@@ -21,7 +21,7 @@ interface ColorStripProps {
   readonly onChange: (color: HexColor) => void;
 }
 
-/** A row of preset colors, with a button for entering a custom one. */
+/** Buttons for preset colors, and one for entering a custom color. */
 export const ColorStrip = observer((props: ColorStripProps) => {
   const { title, customTitle, presets, color, onChange } = props;
 

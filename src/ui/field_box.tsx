@@ -30,7 +30,7 @@ export function FieldBox({ label, id, children, hasMovingLabel, ...box }: FieldB
     <div className={styles.box} data-wrong={box.isWrong}>
       {box.leading}
       <div className={styles.text}>
-        {/* The key measures a translated label again. */}
+        {/* The key replaces the element when the label is translated, so that it is measured again. */}
         <label
           data-hidden={box.isLabelHidden}
           htmlFor={id}

@@ -9,8 +9,8 @@ let latestTap = {};
 
 /**
  * Loads a part of the app after a tap, and displays a loading indicator. If loading fails, informs
- * the user and resolves with undefined. Also resolves with undefined if the user has tapped
- * something else or left the screen in the meantime.
+ * the user and resolves with undefined. Also resolves with undefined if in the meantime the user has
+ * left the screen, or tapped something else that is loaded this way.
  */
 export async function loadForTap<Part>(load: () => Promise<Part>): Promise<Part | undefined> {
   const tap = {};

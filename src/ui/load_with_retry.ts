@@ -3,7 +3,8 @@ import { offerRestart } from './restart_prompt';
 
 /**
  * Loads a part of the app in the background, and retries until it succeeds. `onFirstFailure` is
- * called if the first attempt fails.
+ * called if the first attempt fails. After a `MissingChunkError`, offers a restart instead, and never
+ * resolves.
  */
 export function loadWithRetry<Part>(
   load: () => Promise<Part>,

@@ -9,7 +9,7 @@ interface PageHeaderProps {
   readonly children?: ReactNode;
 }
 
-/** The title and subtitle of a page, on a background in the room's accent color. */
+/** The title and subtitle of a page. In a room, the background has the room's color. */
 export function PageHeader({ title, subtitle, children }: PageHeaderProps) {
   return (
     <header className={styles.head} data-gives-way>

@@ -10,7 +10,7 @@ import { paletteOf } from './room_palette';
  * buttons would look disabled.
  */
 const NO_COLOR = '#808080';
-/** The app's own color, the same as in the theme. */
+/** The app's own color, `--primary-strong` in the theme. */
 const APP_COLOR = '#B84A00';
 /**
  * The minimum contrast to white for buttons and for the background of selected items. In white rooms,

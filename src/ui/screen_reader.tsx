@@ -31,7 +31,7 @@ let lastKey = 0;
 let announceNext = () => {};
 
 /**
- * Announces a change that other users can see on the screen. Works on all screens. People in the
+ * Announces a change that sighted users see on the screen. Works on all screens. People in the
  * room may hear the announcement over an open microphone. Pass `isStillNews` for messages that can
  * arrive in large numbers: only a few are announced at once, followed by the newest one if it is
  * still relevant.

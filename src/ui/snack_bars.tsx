@@ -77,7 +77,7 @@ export function showFailure(title: string, message: string, isInChat = false): v
   show({ title, message, kind: 'failure', tasks: pendingTasks.tasks, isInChat });
 }
 
-/** Shows a moderator's warning, or tells the user about an action that a moderator has taken against them. */
+/** Shows a moderator's warning, or tells the user what was done to them, for example that they lost the mic. */
 export function showWarning(message: string, title: string, isInChat = false): void {
   show({ title, message, kind: 'warning', isInChat });
 }

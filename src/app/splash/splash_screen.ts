@@ -85,7 +85,8 @@ export class SplashScreen {
 
   /**
    * Displays "Ready to enter" after the loading phases. The display time of this text starts when
-   * the method is called, so the text adds no delay if the phases take longer.
+   * the method is called, but not before `MIN_DURATION_MS` is over. So the text adds no delay if the
+   * phases take longer.
    */
   async finish(phases: Promise<void>): Promise<void> {
     const readyAt = Math.max(platform.clock.now(), this.start + MIN_DURATION_MS);

@@ -5,7 +5,7 @@ class FakeStorageArea implements StorageArea {
   readonly content = new Map<string, StoredValue>();
   /** All writes in order. Removals are included, with the value undefined. */
   readonly writes: { key: string; value: StoredValue | undefined }[] = [];
-  /** While set, writes and removals reject with this error, and nothing is saved. */
+  /** While set, writes and removals reject with this error. They change `content`, but not `writes`. */
   failure: Error | null = null;
   isPersistent = true;
   private readonly listeners: { key: string; listener: () => void }[] = [];

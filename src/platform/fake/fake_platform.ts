@@ -16,8 +16,10 @@ import { FakePurchases } from './purchases';
 /**
  * Creates a fake device that the test controls completely:
  *
- *     const device = fakePlatform();     setPlatform(device);     device.network.onHttp = () => reply({
- * ok: true });     await device.clock.advance(60_000);
+ *     const device = fakePlatform();
+ *     setPlatform(device);
+ *     device.network.onHttp = () => reply({ ok: true });
+ *     await device.clock.advance(60_000);
  */
 export function fakePlatform() {
   const clock = new FakeClock();

@@ -37,8 +37,8 @@ const READERS: Partial<Record<PictureType, (file: Uint8Array) => VisibleParts>> 
 };
 
 /**
- * Returns the same picture without metadata. Returns undefined for types other than PNG, GIF and WebP,
- * which lose their metadata when they are redrawn.
+ * Returns the same picture without metadata. Supports only PNG, GIF and WebP. Returns undefined for other
+ * types: their metadata is lost when they are redrawn.
  */
 export function stripMetadata(file: Uint8Array, type: PictureType): StrippedPicture | undefined {
   const visible = READERS[type]?.(file);

@@ -9,7 +9,7 @@ const VALUES = 30;
 
 interface Scenario {
   readonly seconds: number;
-  /** How much faster the speaker's clock runs, in parts per million. */
+  /** How much faster the sender's clock runs, in parts per million. */
   readonly drift?: number;
   readonly isLost?: (frame: number) => boolean;
   /** The delay, in ms, between speaking a frame and its arrival. */
@@ -56,8 +56,8 @@ test('playback starts as soon as enough speech is buffered', () => {
 });
 
 test.each<[string, Scenario]>([
-  ['an hour with a speaker whose clock is fast', { seconds: 3600, drift: 300 }],
-  ['an hour with a speaker whose clock is slow', { seconds: 3600, drift: -300 }],
+  ['an hour with a sender whose clock is fast', { seconds: 3600, drift: 300 }],
+  ['an hour with a sender whose clock is slow', { seconds: 3600, drift: -300 }],
   ['losing 50 packets in 1,000', { seconds: 120, isLost: (frame) => frame % 20 === 7 }],
   [
     'frames have piled up before playback starts',

@@ -9,7 +9,7 @@ export interface PictureRequest {
   readonly size: PictureLimits;
 }
 
-/** Files up to this size aren't compressed again: the loss of quality would outweigh the saving. */
+/** `keepUnchanged` doesn't compress files up to this size: the loss of quality would outweigh the saving. */
 const MAX_UNCHANGED_BYTES = 512 * 1024;
 
 self.onmessage = ({ data }: MessageEvent<PictureRequest>) =>

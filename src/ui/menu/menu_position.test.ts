@@ -13,7 +13,7 @@ test.each([
 test.each([
   ['below a button at the top', { left: 340, top: 3 }, 300, { x: 172, y: 51 }],
   ['above a button at the bottom', { left: 60, top: 750 }, 300, { x: 60, y: 446 }],
-  ['nowhere if it would cover the button', { left: 60, top: 350 }, 420, null],
+  ['as a sheet if it would cover the button', { left: 60, top: 350 }, 420, null],
 ])('a menu opens %s', (_, { left, top }, height, expected) => {
   const button = { left, right: left + 44, top, bottom: top + 44 };
   const screen = { width: 390, height: 800 };
