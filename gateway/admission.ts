@@ -4,8 +4,8 @@ import type { Limits } from './limits';
 
 /**
  * Calls `send` with the URL from the request's query, if the client is within its limit. The request counts
- * until its connection is closed and `send` has settled; otherwise a client that hangs up immediately could
- * flood any site. Rejects with a `Failure` if the URL is invalid or too many requests are open.
+ * until `send` has settled, and the reply has been sent or the client has hung up. If hanging up were enough,
+ * a client could flood any site. Rejects with a `Failure` if the URL is invalid or too many requests are open.
  */
 export async function admit<Reply>(
   request: FastifyRequest<{ Querystring: { url?: string } }>,

@@ -222,7 +222,7 @@ test.each([
   },
 );
 
-test('an HTTP request resolves with any status, and rejects only if there is no reply', async () => {
+test('an HTTP request resolves with any status, and rejects only if there is no complete reply', async () => {
   const ask = (url: string, timeoutMs = 2_000) =>
     network.http({
       method: 'POST',

@@ -16,7 +16,7 @@ const names: Record<string, string[]> = {
     .flatMap((all) => all ?? [])
     .filter(({ internal, family }) => !internal && family === 'IPv4')
     .map(({ address }) => address),
-  // These two names exist only in the mocked lookup below.
+  // The gateway treats these two as IP addresses, but only the mocked lookup below can resolve them.
   '127.0.0.1.0': ['127.0.0.1'],
   '127.0.0.1.1': ['::1', '127.0.0.1'],
 };
@@ -31,7 +31,7 @@ vi.mock(import('node:dns/promises'), async (importOriginal) => {
 
 afterEach(cleanUp);
 
-test("host names that resolve to this machine are rejected, unless they come from the gateway's settings", async () => {
+test("a host on this machine must be in the gateway's settings, a loopback address in IP notation", async () => {
   const cases: [host: string, service: string[], settings: string[]][] = [
     ['far.test', ['198.51.100.1'], ['198.51.100.1']],
     ['near.test', ['10.99.0.1'], ['10.99.0.1']],

@@ -63,7 +63,7 @@ function headersToSend(headers: IncomingHttpHeaders): OutgoingHttpHeaders {
     const targetName = name.slice(FORWARDED_PREFIX.length);
     if (!CONNECTION_HEADERS.test(targetName.replaceAll('_', '-'))) sent[targetName] = value;
   }
-  // The body is passed on unchanged, so it may only be compressed if the page's browser supports that.
+  // The reply is passed on unchanged, so the server may only compress it if the page's browser supports that.
   sent['accept-encoding'] = /\bgzip\b/.test(String(headers['accept-encoding']))
     ? 'gzip'
     : 'identity';

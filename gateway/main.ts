@@ -8,7 +8,7 @@ setDefaultAutoSelectFamilyAttemptTimeout(2_000);
 
 const { env } = process;
 
-/** Containers are killed 10 s after SIGTERM. */
+/** By default, Docker kills a container 10 s after SIGTERM. */
 const GRACE_MS = 8_000;
 
 let gateway: Gateway | undefined;

@@ -82,7 +82,7 @@ test('logs each outage and each recovery of a server once', async () => {
   });
 });
 
-test('a server that fails intermittently counts as down until 30 s after its last failure', async () => {
+test('a server that fails intermittently counts as down until it has worked for 30 s', async () => {
   const replies = [
     [503, 'application/json'],
     [502, 'text/html'],

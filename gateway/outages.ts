@@ -15,7 +15,10 @@ const OUTAGE_KINDS: readonly NetworkFailureKind[] = [
 /** Status codes of a reverse proxy whose server is down. */
 const PROXY_ERROR_STATUSES = [502, 503, 504];
 
-/** A server has recovered after this long without a failure. While overloaded, it still answers some requests. */
+/**
+ * An outage ends this long after the first successful request, unless another one fails in the meantime: an
+ * overloaded server still answers some requests.
+ */
 const RECOVERY_MS = 30_000;
 
 /** The servers with an outage. Once a server answers again, it has a timer that ends the outage. */

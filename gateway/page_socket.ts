@@ -3,7 +3,7 @@ import type { WebSocket } from 'ws';
 import type { EndEvent, TunnelEvent } from '../src/platform/web/tunnel_protocol';
 import type { Failure } from './failure';
 
-/** Proxies close connections that are idle for a minute. */
+/** Some proxies close connections that are idle for a minute. */
 const CHECK_INTERVAL_MS = 25_000;
 const MAX_SILENT_CHECKS = 5;
 

@@ -60,7 +60,7 @@ export async function tunnelTcp(page: WebSocket, server: TcpServer): Promise<voi
 
   page.on('message', (bytes: Buffer, isBinary) => {
     if (!isBinary || !server.acceptsInput || !socket.writable) return;
-    // A paused socket still delivers messages that have already arrived, which may be
+    // A paused WebSocket still delivers messages that have already arrived, which may be
     // large after decompression.
     const release = server.reserve(bytes.length);
     if (!release) socket.destroy(new Failure('limit', 'Too much data waits for the server'));

@@ -5,8 +5,8 @@
  *   node scripts/make_assets.mjs smiles     only the named groups, see the list below
  *
  * The results are committed, so this is not needed to run the app. The packages that it uses (emoji, flags,
- * symbols, an image library) are no dependencies of the project: they are installed into the system's
- * temporary folder. CREDITS.md lists them and their licenses. The video clips also need ffmpeg.
+ * symbols, an image library) are installed into the system's temporary folder, not into the project.
+ * CREDITS.md lists the sources of the results and their licenses. The video clips also need ffmpeg.
  */
 import { avatars } from './assets/avatars.mjs';
 import { brand } from './assets/brand.mjs';

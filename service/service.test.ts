@@ -29,7 +29,7 @@ test('a restarted service keeps its ports and the ids of its guests', async () =
   await second.close();
 });
 
-test('uses other ports if the default ones are taken', async () => {
+test('uses other ports if the requested ones are taken', async () => {
   const first = await startService();
   const second = await startService(portsOf(first));
   const [taken, free] = [portsOf(first), portsOf(second)];

@@ -4,7 +4,7 @@ import { optimize } from './sources.mjs';
 const FOLDER = 'public/assets/drawable/user_icon';
 const SIDE = 144;
 
-/** Avatar 0 is neutral. Avatars 1 to 41 are stored as PNG, 42 to 53 as SVG. */
+/** Avatars 1 to 53; avatar 0 is neutral. All are saved as PNG, and 42 to 53 also as SVG, which the app uses. */
 const FIGURES = [
   ['man-light', 'head'],
   ['woman-with-headscarf-medium-light', 'bust', -60],

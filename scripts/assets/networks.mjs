@@ -4,7 +4,7 @@ const SIDE = 128;
 /** The directory shows icons with a width of 31 CSS pixels, which can be three times as many physical pixels. */
 const STORED_SIDE = 96;
 
-/** Icons 0 to 70: the topic of a network, or its country as a two-letter code. */
+/** Icons 0 to 68: the topic of a network, or its country as a two-letter code. */
 const ICONS = `
   globe-showing-europe-africa glowing-star palm-tree olive sailboat teapot
   sy sa eg iq jo lb ps ae kw qa bh om ye ly tn dz ma sd mr so dj km tr fr de gb us

@@ -6,7 +6,7 @@ import { connectVoice } from '../test_voice';
 
 let service: RunningService;
 
-// Each test has its own bot, which ignores speech for a moment after a playback.
+// Each test needs a new bot, since a bot ignores speech for a moment after a playback.
 beforeEach(async () => {
   service = await startService();
 });

@@ -194,7 +194,7 @@ describe('Ludo', () => {
   const moves = (from: State, tokenIndex: number) =>
     ludo.play(from, { type: 'ludo_move', tokenIndex }, from.turn, () => 1);
 
-  test('only a six brings a token out of the yard, and every six earns another roll', () => {
+  test('only a six brings a token out of the yard, and a six earns another roll', () => {
     expect(roll(state({}), 5)).toMatchObject({ turn: 1, phase: 'await_roll' });
     const left = moves(roll(state({}), 6), 2);
     expect(left).toMatchObject({ turn: 0, phase: 'await_roll', tokens: [[-1, -1, 0, -1], {}] });

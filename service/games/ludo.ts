@@ -141,7 +141,7 @@ export const ludo: Rules<LudoState, MoveOf<typeof moves>> = {
       : moveToken(state, move.tokenIndex);
   },
 
-  /** Prefers a capture, then leaving the yard, then the token that is furthest ahead. */
+  /** Prefers a capture, then the token that is furthest ahead. A token in the yard counts like one at 50. */
   suggest(state, seat) {
     if (state.phase === 'await_roll') return { type: 'ludo_roll' };
     const scoreOf = (index: number) => {

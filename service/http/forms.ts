@@ -1,6 +1,6 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 
-/** Enough for a 1 MB photo in base64, which becomes even longer when it is encoded in a form. */
+/** Enough for a 2 MB photo in base64, which becomes even longer when it is encoded in a form. */
 const MAX_FORM_BYTES = 3 * 1_048_576;
 
 export function acceptForms(http: FastifyInstance): void {

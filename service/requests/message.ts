@@ -17,7 +17,7 @@ export const messageFields = {
 
 /**
  * Throws if the message is empty, or if it has a photo that the member may not send or
- * that has no web address.
+ * whose URL has another scheme than HTTP or HTTPS.
  */
 export function requireSendable(
   { rank, tier }: Member,

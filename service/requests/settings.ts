@@ -27,7 +27,8 @@ export const settings: Operations = {
     },
   ),
 
-  // Anybody who knows the current password may change it, except guests.
+  // Requires the current password. Guests may change neither password, and only general masters and higher
+  // ranks may change the master password.
   ROOM_PASSWORD_CHANGE: forMember(
     {
       kind: oneOf('admin', 'master'),

@@ -3,7 +3,7 @@ import { Push } from '../protocol/push';
 import { Refusal } from '../protocol/refusal';
 import { forMember, type Operations } from './caller';
 
-/** WebRTC signals between two clients. The service forwards them without reading them. */
+/** WebRTC signals between two clients. The service forwards their content without reading it. */
 export const signals: Operations = {
   WEBRTC_SIGNAL: forMember(
     {

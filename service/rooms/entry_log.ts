@@ -28,7 +28,7 @@ export function deviceHash({ device }: Origin): string {
   return device && createHash('sha256').update(device).digest('hex').slice(0, 12);
 }
 
-/** The visits to a room, newest first. */
+/** The visits to a room, stored oldest first. `latest` returns them newest first. */
 export class EntryLog {
   private visits: Visit[] = [];
 

@@ -76,7 +76,7 @@ test('a client that keeps sending the same wrong password is not throttled', () 
   expect(tryPassword('room', '10.0.0.1', 'right')).toBe('open');
 });
 
-test('during an attack from many addresses or on many names, each address can make one guess for each name', () => {
+test('each address gets one guess for an attacked name, and an attacking address only one for each name', () => {
   for (let host = 1; host <= 60; host += 1) tryPassword('name', `10.0.1.${host}`);
   expect([tryPassword('name', '10.0.2.1'), tryPassword('name', '10.0.2.1')]).toEqual([
     'wrong',

@@ -13,16 +13,16 @@ const PER_DEVICE: Allowance = { burst: 5, refillMs: REFILL_MS };
 /** Limits the wrong passwords from all devices at one address, since a client can send any device id. */
 const PER_NETWORK: Allowance = { burst: 9, refillMs: REFILL_MS };
 /**
- * More wrong passwords than this, for one secret or from one address, count as an attack. From then on, each
- * address has only one try for each secret.
+ * More wrong passwords than this, for one secret or from one address, count as an attack. Until it is over,
+ * each address has only one try a minute for this secret, or this address only one for each secret.
  */
 const ATTACK_THRESHOLD: Allowance = { burst: 50, refillMs: REFILL_MS };
 const PER_NETWORK_IN_ATTACK: Allowance = { burst: 1, refillMs: REFILL_MS };
 const MAX_REMEMBERED = 20_000;
 
 /**
- * Makes people who guess passwords wait, but nobody else: other users at the same address still get in, and
- * nobody can lock out the owner of a name from another address.
+ * Makes people who guess passwords wait, but nobody else: other users at the same address still get in, unless
+ * the guesses seem to come from many devices, and nobody can lock out the owner of a name from another address.
  */
 export class PasswordThrottle {
   private readonly limiter = new RateLimiter();

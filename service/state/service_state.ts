@@ -25,7 +25,7 @@ export interface Network {
   id: string;
   nameAr: string;
   nameEn: string;
-  /** The number of the network's icon, 0 to 70. */
+  /** The number of the network's icon, 0 to 68. */
   icon: number;
 }
 

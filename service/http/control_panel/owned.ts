@@ -10,7 +10,7 @@ import type { ServiceState } from '../../state/service_state';
 import type { ControlPanel } from './panel';
 
 const id = integer(1, Number.MAX_SAFE_INTEGER);
-/** An account with this many names has to buy further ones. */
+/** An account with this many free names has to buy further ones. */
 const MAX_FREE_NAMES = 5;
 const SIX_DIGITS = /^\d{6}$/;
 
