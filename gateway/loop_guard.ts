@@ -5,7 +5,7 @@ const NAME = 'kestro-chat';
 /**
  * Sent with every request that a gateway makes. A gateway can't know every name that
  * leads back to it, directly or through another gateway. This header exists to detect
- * such loops, and proxies pass it on.
+ * such loops (RFC 8586), and proxies pass it on.
  */
 export const LOOP_HEADER = { 'cdn-loop': NAME };
 

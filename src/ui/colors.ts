@@ -66,7 +66,7 @@ export function readableTextOn(color: HexColor): HexColor {
   return brightness(color) > 0.58 ? '#181818' : '#FFFFFF';
 }
 
-/** The relative luminance, from 0 for black to 1 for white. */
+/** The relative luminance as defined by WCAG, from 0 for black to 1 for white. */
 function luminance(color: HexColor): number {
   const [red, green, blue] = channels(color).map((channel) => {
     const share = channel / 255;
@@ -96,7 +96,7 @@ export function readableOn(background: HexColor, color: HexColor): HexColor {
   return darkenToContrast(background, color, 4.5);
 }
 
-/** Darkens a color until its contrast ratio to a light background reaches `contrast`. */
+/** Darkens a color until its WCAG contrast ratio to a light background reaches `contrast`. */
 export function darkenToContrast(
   background: HexColor,
   color: HexColor,
