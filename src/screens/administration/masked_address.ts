@@ -1,4 +1,4 @@
-/** Masks all but the beginning of an address. Returns "" if there is none. */
+/** Masks most of an address. The beginning of an IP address stays visible. Returns "" if there is none. */
 export function maskedAddress(address: string): string {
   if (address === '') return '';
   const start = /^(\d{1,3}\.\d{1,3})\.\d{1,3}\.\d{1,3}$/.exec(address)?.[1];
@@ -9,7 +9,7 @@ export function maskedAddress(address: string): string {
   return address.length < 9 ? '••••' : `${address.slice(0, 3)}••••${address.slice(-2)}`;
 }
 
-/** Masks all but the end of a banned address. */
+/** Masks most of a banned address. Of an IPv4 address, only the last number stays visible. */
 export function maskedBanAddress(address: string): string {
   if (address === '') return '•••.•••.•••.•••';
   const end = /^(?:\d{1,3}\.){3}(\d{1,3})$/.exec(address)?.[1];

@@ -75,8 +75,8 @@ export async function resumeWaitingAtDoor(): Promise<void> {
   const entry = new RoomEntry({ wasAtDoor: true });
   showConnectingDialog(entry);
   const outcome = await entry.outcome;
-  // Clears the identity and data of this attempt, since the user may use another name for the next
-  // one.
+  // The user isn't in the room. Unless it is reset, the model postpones changes to their name until
+  // they leave.
   if (outcome.kind !== 'inside') model.resetRoom();
   await showOutcome(outcome);
 }

@@ -211,7 +211,7 @@ test.each<[string, (login: RoomLogin) => void, number]>([
   ],
   ['typing a room password', (login) => login.typeRoomPassword('p'), 123],
 ])(
-  'after %s, the user enters with the selected protected name only if it is still selected',
+  'after %s, the id of the selected protected name is used only if it still applies',
   async (_, change, id) => {
     setIdentity(SELECTED_NAME);
     const login = await RoomLogin.open('7');
@@ -467,7 +467,7 @@ test('saves a working room password only in the login profile with which the use
   ]);
 });
 
-test('uses and shows a saved room password only after the account is unlocked; guests enter without it', async () => {
+test('uses and shows a room password saved while signed in only after the account is unlocked; guests enter without it', async () => {
   const savedPasswords = { roomPasswords: { 8: 'lily' }, accountPasswords: { 7: 'jasmine' } };
   await loginProfiles.saveLastProfile({ ...NOURA, ...savedPasswords, loginType: '2' });
   await device.storage.encryptedArea('auth_box').write('session', { id: '12', token: 'T' });
@@ -644,7 +644,7 @@ test('knocks again if the connection is lost while the user is waiting at the do
   expect([attempt.outcome, joinStateKind()]).toEqual([undefined, 'at the door']);
 });
 
-test('if the nickname is in use in another tab, the user can enter once that tab has closed', async () => {
+test('if the nickname is in use in another tab, the attempt to enter ends when that tab closes', async () => {
   device.instanceLocks.heldElsewhere.add('room of falcon');
   const attempt = submit(await openGuestLogin());
   await settle();

@@ -381,7 +381,7 @@ test('the reason for a rejected move is shown until the game changes', async () 
   await room.receive('GAME_EVENT', { type: 'join', gameId: '1', kind: 'xo', game });
   expect(games.notice.text).toBe('');
 
-  // The other player joins before the game is loaded.
+  // This time, the game changes while it is being reloaded.
   answers.GAME_GET = () => ['GAME_STATE', game];
   await games.openGame.load('1');
   answers.GAME_GET = () => null;
@@ -525,7 +525,7 @@ test('joining a table again succeeds even if the replies to leaving and joining 
   expect(room.server.dataOf('GAME_LEAVE')).toHaveLength(1);
 });
 
-test("if the reply to creating a table is lost, the table still opens, and isn't created twice", async () => {
+test('if the reply to creating a table is lost, the table still opens', async () => {
   const ludo = new ServerLudo(games);
   await open(ludo);
   room.server.answers.GAME_CREATE = () => {

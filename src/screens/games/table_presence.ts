@@ -10,8 +10,8 @@ import type { GameTable } from './server_games';
  */
 export class TablePresence {
   /**
-   * Maps each table to the connection over which the app last sent a request to enter or leave it. The app sends
-   * only one such request per connection. If it is rejected, the user has to try again.
+   * Maps each table to the connection over which the app last sent a request to enter or leave it. The app
+   * automatically sends only one such request per connection. If it is rejected, the user has to try again.
    */
   private readonly requestedOver = new Map<string, RoomSession | null>();
 

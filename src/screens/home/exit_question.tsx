@@ -4,7 +4,7 @@ import { showDialog } from '../../ui/dialogs';
 import { showNotice } from '../../ui/snack_bars';
 import styles from './exit_question.module.css';
 
-/** Asks for confirmation, then exits the app. */
+/** Asks for confirmation, then tries to close the app. If that fails, tells the user to close it. */
 export async function exitApp(): Promise<void> {
   const title = tr('app_exit_title');
   const confirmed = await showDialog<boolean>({

@@ -74,8 +74,8 @@ const emptyTextsOf = ({ texts: { none, noneNote } }: EntryLogSource) => ({
 });
 
 /**
- * Every keystroke in the search field changes many cards at once. The images are loaded separately, so that they
- * don't delay the text.
+ * Every keystroke in the search field changes many cards at once. The images are decoded asynchronously, so that
+ * they don't delay the text.
  */
 function Face({ visit: { avatarIcon, avatarUrl, shownName } }: { readonly visit: Visit }) {
   if (avatarUrl || !isIconChosen(avatarIcon))

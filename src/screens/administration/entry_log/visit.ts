@@ -62,7 +62,7 @@ export function parseVisit(data: JsonObject): Visit {
     duration: readDuration(data, isInside),
     ip,
     shownIp: serverMaskedIp || maskedAddress(ip),
-    // Servers send punctuation or zeros for unknown devices. These are removed, because the visitors would
+    // Some servers send punctuation or zeros for unknown devices. These are removed, because the visitors would
     // otherwise seem to share a device.
     device: device.replace(/^[-0.:]+$/, ''),
     cpu: read('cpu', 'proses'),

@@ -178,11 +178,11 @@ test('an entry can be changed even if it has moved to another page in the meanti
 });
 
 test.each([
-  ['the same connection', (connection: object) => connection, 'Ali 1', 1],
-  ['another connection', () => ({}), 'Ali 2', 2],
-  ['a lost connection', () => null, 'Ali 2', 2],
+  ['the known id over the same connection', (connection: object) => connection, 'Ali 1', 1],
+  ['the new id after a reconnect', () => ({}), 'Ali 2', 2],
+  ['the new id if the connection is lost', () => null, 'Ali 2', 2],
 ])(
-  "a change uses the person's current id if the list was loaded over %s",
+  'when the entry of a person is changed, the request contains %s',
   async (_, next, now, readCount) => {
     source.currentConnection = {};
     source.names = ['Ali 1'];

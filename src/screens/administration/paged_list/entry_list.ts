@@ -111,7 +111,10 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
     };
   }
 
-  /** Reloads all pages loaded so far. If another refresh is requested in the meantime, reloads them once more. */
+  /**
+   * Reloads the pages loaded so far, but at most `MAX_RELOADED_PAGES`. If another refresh is requested in the
+   * meantime, reloads them once more.
+   */
   async refresh(): Promise<void> {
     this.isReloadRequested = true;
     if (this.isReading) return when(() => !this.isReading && !this.isReloadRequested);

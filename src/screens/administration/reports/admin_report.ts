@@ -31,7 +31,7 @@ export function parseReport(data: JsonObject): AdminReport {
   const details = read('details', 'note');
   const singleLine = details.replace(/\s+/g, ' ');
   const { label } = describeAction(action);
-  // Servers send "ban" or "stop" as the details of actions without a reason.
+  // Some servers send "ban" or "stop" as the details of actions without a reason.
   const uninformative = [action, label, `${admin} -> ${target}`, 'ban', 'stop'];
   const isNew = !uninformative.some((text) => text.toLowerCase() === singleLine.toLowerCase());
   return {

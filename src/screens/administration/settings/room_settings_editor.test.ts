@@ -86,7 +86,7 @@ test('a saved setting that the server returns as null keeps its value', async ()
   expect(model.room.settings).toMatchObject(chosen);
 });
 
-test("if parts of the server's reply contradict each other, saves the values that the room uses", async () => {
+test("if the server's reply contains several values for a setting, saves the innermost one", async () => {
   const legacy = { cam_set1: '2', talk_1: '90', override: { cam_set1: '3', talk_2: 'open' } };
   stored = { cam_set1: '1', talk_1: '30', talk_2: '60', style_mob: '#FF1E88E5' };
   room.server.answers.ROOM_SETTINGS_GET = () => ['ROOM_SETTINGS_STATE', { room: stored, legacy }];

@@ -43,7 +43,7 @@ export const RoomSettingsTab = observer(({ editor }: { readonly editor: RoomSett
     <Tabs.Root
       className={styles.tab}
       onValueChange={(section) => setChosen(SECTIONS.find((one) => one.section === section)!)}
-      // Applies the chosen color to the whole page, as a preview before it is saved for everybody.
+      // Applies the chosen color to the whole tab, as a preview before it is saved for everybody.
       style={accentInRoom(editor.values.color)}
       value={chosen.section}
     >

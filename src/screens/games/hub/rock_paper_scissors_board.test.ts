@@ -22,7 +22,7 @@ test.each<[string, object, PlayedMove | null, string[], boolean]>([
   ['offers all choices at first', {}, null, [], true],
   ['marks the choice that the user has sent', {}, chosen, ['Paper'], true],
   [
-    'marks the choice and disables the others once the server has confirmed it',
+    'marks the choice and disables all buttons once the server has confirmed it',
     { chosen: [5] },
     chosen,
     ['Paper'],

@@ -192,7 +192,7 @@ export class LudoGame {
     this.scheduleNext();
   }
 
-  /** Schedules the computer's next action, or the end of the turn if no move is possible. */
+  /** Schedules the computer's next action, or the end of the throw if no move is possible. */
   private scheduleNext(): void {
     const { currentPlayer, thrown } = this;
     if (currentPlayer.isBot)

@@ -58,7 +58,7 @@ test('the summary of a table shows whose turn it is, the winner and the stake', 
   await translations.use('en');
 });
 
-test('a listed table has as many seats as its mode requires', () => {
+test('a listed table has four seats in team mode, and two to four in the other modes', () => {
   const seats = (data: JsonObject) => readLudoTable(readTable(data)).maxPlayers;
   expect(
     [{ mode: 'team2v2', maxPlayers: 2 }, { maxPlayers: 9 }, { maxPlayers: 1 }, {}].map(seats),

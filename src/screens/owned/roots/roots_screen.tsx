@@ -38,7 +38,7 @@ import { OwnedPage } from '../owned_page';
 import { Tile, TileDetail } from '../tile';
 import styles from './roots_screen.module.css';
 
-/** Lists the account's roots, which are ranks that it has bought in rooms. */
+/** Lists the account's roots, which are purchased logins that give a rank in a room. */
 export const RootsScreen = observer(() => {
   const [roots] = useState(() => new OwnRoots());
   const { unavailableRooms } = roots;

@@ -8,7 +8,7 @@ import styles from './tier_end.module.css';
 const URGENT_DAYS = 7;
 const WARNING_DAYS = 14;
 
-/** Shows the date on which the account's tier expires. */
+/** Shows when the tier of the user's name expires. */
 export function TierEnd({ date }: { readonly date: string }) {
   const { urgency, text } = expiryStatus(date);
   return (
@@ -24,7 +24,7 @@ function expiryStatus(date: string): {
   urgency: 'unknown' | 'past' | 'soon' | 'later';
   text: string;
 } {
-  // If no date is set, servers send zeros, such as "0000-00-00".
+  // If no date is set, some servers send zeros, such as "0000-00-00".
   if (!/[^-/0: ]/.test(date)) return { urgency: 'unknown', text: tr('profile_expiry_unknown') };
   const end = parseServerDate(date);
   if (!end) return { urgency: 'soon', text: tr('profile_expiry_bad_format', { date }) };
