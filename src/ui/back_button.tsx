@@ -1,10 +1,7 @@
 import back from '@material-symbols/svg-400/rounded/arrow_back.svg';
 import { tr } from '../i18n/translations';
 import { goBack } from './back';
-import styles from './back_button.module.css';
 import { IconButton } from './icon_button';
 
 /** The back button at the top of a page. */
-export const BackButton = () => (
-  <IconButton icon={back} label={tr('menu_back')} className={styles.back} onClick={goBack} />
-);
+export const BackButton = () => <IconButton icon={back} label={tr('menu_back')} onClick={goBack} />;

@@ -1,3 +1,4 @@
+import previous from '@material-symbols/svg-400/rounded/chevron_left.svg';
 import next from '@material-symbols/svg-400/rounded/chevron_right.svg';
 import grid from '@material-symbols/svg-400/rounded/grid_view.svg';
 import star from '@material-symbols/svg-400/rounded/star-fill.svg';
@@ -35,19 +36,12 @@ export const NetworksBar = observer(() => {
         <Icon size={16} src={swap} />
         <p>{tr('swipe_networks_hint')}</p>
         <IconButton
-          icon={next}
+          icon={previous}
           label={tr('networks_previous')}
           size={20}
-          className={styles.previous}
           onClick={() => scroll(-1)}
         />
-        <IconButton
-          icon={next}
-          label={tr('networks_next')}
-          size={20}
-          className={styles.next}
-          onClick={() => scroll(1)}
-        />
+        <IconButton icon={next} label={tr('networks_next')} size={20} onClick={() => scroll(1)} />
       </header>
       <ul className={styles.strip} ref={strip}>
         <NetworkCard

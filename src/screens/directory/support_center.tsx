@@ -66,7 +66,10 @@ function Channels({ channels }: { channels: readonly SupportChannel[] }) {
       {channels.map(({ name, value, uri }) => (
         <li key={name}>
           <button onClick={() => platform.phone.openLink(uri)} type="button">
-            <Icon src={ICONS[name]} />
+            {/* Symbols of other services aren't mirrored. */}
+            <span className={styles.serviceIcon} dir="ltr">
+              <Icon src={ICONS[name]} />
+            </span>
             <span className={styles.text}>
               <strong>{titleOf(name)}</strong>
               <span dir="ltr">{value}</span>

@@ -118,9 +118,7 @@ const Mode = ({ icon, title, subtitle, onTap }: ModeProps) => (
       <Icon src={icon} />
     </span>
     <ChoiceText subtitle={subtitle} title={title} />
-    <span className={styles.chevron}>
-      <Icon src={chevron} />
-    </span>
+    <Icon src={chevron} />
   </button>
 );
 

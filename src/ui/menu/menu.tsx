@@ -1,3 +1,4 @@
+import back from '@material-symbols/svg-400/rounded/chevron_left.svg';
 import forward from '@material-symbols/svg-400/rounded/chevron_right.svg';
 import { type ReactNode, useEffect, useState } from 'react';
 import { tr, withColon } from '../../i18n/translations';
@@ -77,8 +78,8 @@ function Menu({ header, entries, quickActions = [], onChoose }: MenuProps) {
           onClick={() => setPage(null)}
           type="button"
         >
-          <span className={styles.backwards}>
-            <Icon size={22} src={forward} />
+          <span className={styles.chevron}>
+            <Icon size={22} src={back} />
           </span>
           {page.label}
         </button>
@@ -128,7 +129,7 @@ function Entry({ entry, onChoose }: EntryProps) {
         {hint && <small>{hint}</small>}
       </span>
       {'more' in entry && (
-        <span className={styles.forward}>
+        <span className={styles.chevron}>
           <Icon size={20} src={forward} />
         </span>
       )}

@@ -94,9 +94,7 @@ const CodeForm = observer(() => {
       />
       <MainButton aria-busy={isBusy} disabled={isBusy} type="submit">
         {tr('otp_send_code')}
-        <span className={styles.forward}>
-          <Icon size={20} src={forward} />
-        </span>
+        <Icon size={20} src={forward} />
       </MainButton>
       {pendingEmailCode.email && (
         <button className={styles.sent} onClick={showCodeDialog} type="button">

@@ -76,6 +76,8 @@ export const Maze = observer(() => {
           {directions().map(({ label, icon, rows, columns }) => (
             <button
               aria-label={label}
+              // Prevents the arrows from being mirrored.
+              dir="ltr"
               key={label}
               onClick={() => move(rows, columns)}
               type="button"
