@@ -125,8 +125,8 @@ class Account extends Refreshable<boolean> {
   }
 
   /**
-   * Requests data for the current user. Resolves with null if no reply arrives, or if the user has
-   * changed in the meantime.
+   * Requests data for the current user. Resolves with null if there is no usable reply, or if the user
+   * has changed in the meantime.
    */
   async getJson(path: string): Promise<JsonObject | null> {
     const { token } = this;

@@ -11,7 +11,10 @@ import {
   textOf,
 } from '../text/lenient_json';
 
-/** The kinds of services that apply to the whole account, in the order of the store's sections. */
+/**
+ * The kinds of services that are bought for the account and not for a single name or room, in the order of the
+ * store's sections.
+ */
 export const SERVICE_KINDS = [
   'premium_entrance',
   'chat_box',
@@ -27,7 +30,7 @@ interface Purchased {
   readonly productId: string;
 }
 
-/** A purchased service that applies to the whole account. */
+/** A service that was bought for the account. The user can bind it to one of their protected names. */
 export interface AccountService extends Purchased {
   readonly kind: ServiceKind;
   /** The title to display; "" if the server sends none. */

@@ -191,9 +191,9 @@ export const loginProfiles = {
   },
 
   /**
-   * Called when signing out. Logins that use the account's names are kept until the account returns, but
-   * lose their passwords. Room passwords that were entered while the account was signed in are deleted,
-   * too, so that the next person to use the phone is asked for them.
+   * Called when signing out. Logins that use the account's names lose their passwords, and are hidden
+   * until the account signs in again. Room passwords that were entered while the account was signed in
+   * are deleted, too, so that the next person to use the phone is asked for them.
    */
   async dropAccountPasswords(account: string): Promise<void> {
     const withoutPasswords = (profile: LoginProfile) => ({

@@ -36,7 +36,7 @@ test('if the server refuses to list the roots of one room, the roots of other ro
   ]);
 });
 
-test('roots without an id are listed separately, even if they have the same name', async () => {
+test('roots without an id are listed separately, even if two rooms have roots with the same name', async () => {
   const device = fakePlatform();
   setPlatform(device);
   device.network.onHttp = ({ url }) =>

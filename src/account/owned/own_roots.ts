@@ -103,7 +103,7 @@ const ROOT_CHANGE: ReplyRules = {
   fallback: 'root_update_failed',
 };
 
-/** Fetches the account's rooms, each with its roots. `roots` is null if the server refuses to send them. */
+/** Fetches the account's rooms, each with its roots. `roots` is null if the server didn't send them. */
 async function fetchRoots(): Promise<readonly JsonObject[] | null> {
   const rooms = await fetchOwnRooms();
   const numbered = rooms?.filter(({ number }) => textOf(number));

@@ -104,7 +104,7 @@ export interface ProfileComment {
 
 const LINE_BREAK = '↕↕↕';
 
-/** Decodes a longer text that was encoded by an older client. */
+/** Decodes a text that can have several lines. Older clients have also URL-encoded it. */
 export function decodeText(text: string): string {
   return tryDecodeUri(text).replaceAll(LINE_BREAK, '\n');
 }

@@ -89,8 +89,8 @@ export function renewalRequest(
 const ORDER_TASK = 'order';
 
 /**
- * Whether an order is pending. No other order can be placed until then, because the user would pay for
- * both.
+ * Whether an order is pending. Until its result has arrived, no other order can be placed, because the
+ * user would pay for both.
  */
 export const isOrdering = (): boolean => pendingTasks.has(ORDER_TASK);
 

@@ -20,7 +20,7 @@ test('preserves user and order ids that are too long for a JavaScript number', a
   expect([account.user?.id, store.orders[0]?.id]).toEqual([id, id]);
 });
 
-test('if a refresh fails, the store keeps the products and orders that it has loaded before', async () => {
+test('after a refresh, the store marks only the data that failed to load as outdated, and keeps its catalogue', async () => {
   let failing = /service/;
   device.network.onHttp = ({ url }) => {
     if (failing.test(url)) return reply('Bad gateway', 502);

@@ -21,9 +21,9 @@ const ICE_SERVERS_DELAY_MS = 3000;
 export const joinConfirmations = new EventConfirmations();
 
 /**
- * Called when the server reports that the user is in the room, in reply to a join or after the door was
- * opened. The first call in a session also syncs what the room's state doesn't contain, and resumes the
- * user's mic, camera and call.
+ * Called whenever the server reports that the user is in the room, for example in reply to a join or after
+ * the door was opened. If this is new, syncs what the room's state doesn't contain, and resumes the user's
+ * mic, camera and call.
  */
 export function confirmJoin(session: RoomSession, roomNumber: string): void {
   if (roomNumber === '' || session.joinedRoomNumber === roomNumber) return;

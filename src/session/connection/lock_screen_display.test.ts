@@ -37,7 +37,7 @@ test("shows the room's name, in the user's language if possible, or the room's n
   expect(lockScreenRoom().name).toBe('Coffee');
 });
 
-test('updates the lock screen on every change, and clears it at the end of the stay', () => {
+test('updates the lock screen only when its content changes, and clears it at the end of the stay', () => {
   const end = showOnLockScreen();
   model.room.micHolders = [{ nickname: 'Nour' }];
   model.room.micHolders = [{ nickname: 'Nour', seconds: 3 }];

@@ -640,7 +640,7 @@ test.each([
   ],
   ['another page has taken over the stay', () => device.instanceLocks.loseAll(), 1],
   [
-    'the system has killed the page that had the stay',
+    'another page has taken over the stay, and was then killed by the system',
     () => {
       device.instanceLocks.loseAll();
       device.instanceLocks.heldElsewhere.clear();

@@ -134,7 +134,7 @@ test.each([
   ['SESSION_EXPIRED', en.room_entry_error_generic],
   ['SERVER_ERROR', en.room_entry_refused],
 ])(
-  'the error %s counts as temporary, and the app retries if the user was already inside',
+  'after the error %s, the message promises a retry only to users who were already inside',
   async (code, message) => {
     server.answers.ROOM_JOIN = () => ['ERR', { code }];
     expect(await after(0, enter())).toMatchObject({ message });

@@ -79,7 +79,7 @@ async function requestJoin(session: RoomSession, roomNo: string): Promise<Envelo
     );
   const latinPassword = toLatinDigits(room.password);
   const isClosed = model.directory.roomByNumber(roomNo)?.lock === 'closed';
-  // An open room accepts the first attempt, and derives the user's rank from its password.
+  // An open room accepts the first attempt, and derives the user's rank from the password sent with it.
   const [first, second] = isClosed
     ? [latinPassword, room.password]
     : [room.password, latinPassword];

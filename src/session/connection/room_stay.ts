@@ -90,8 +90,9 @@ export interface RoomEngine {
 
 /**
  * A stay in the current room, from the attempt to enter until its end. Once the user has reached the
- * room or its door, the stay ends only when the user leaves or is permanently removed. After any other
- * problem it reconnects, whatever the server calls the problem.
+ * room or its door, the stay ends only when the user leaves, continues it in another tab or on another
+ * device, or is permanently rejected or removed. After any other problem it reconnects, whatever the
+ * server calls the problem.
  *
  *     entering ─┬─> at the door ──> inside <──> cut off
  *               └──────────────────────^

@@ -65,7 +65,7 @@ export const giftHandlers: MessageHandlers = {
       if (isJsonObject(data.sender)) wallet.apply(data.sender, model.ownNameId);
       giftConfirmations.eventReceived(keyOf({ coins, code }, receiver.nameId));
     }
-    // Only duplicates that have an `eventId` have already been filtered out.
+    // Only duplicates with an `eventId` or a sequence number have already been filtered out.
     const eventId = pickText(data, 'eventId', 'id');
     const key = eventId || JSON.stringify([sender, receiver, coins, code, textOf(data.ts)]);
     if (recentGifts(session).isRepeated(key)) return;

@@ -30,9 +30,9 @@ export async function followIgnored(): Promise<void> {
 }
 
 /**
- * Whether the user ignores this member. Ignored members cause no lines in the public chat, and no
- * unread marks, sounds, notifications or requests. Their private messages are still added to the
- * conversation, in case the user wants to read them.
+ * Whether the user ignores this member. The public chat hides the messages of ignored members, and they
+ * cause no unread marks, sounds, notifications or requests. Their private messages are still added to
+ * the conversation, in case the user wants to read them.
  */
 export function isIgnored(nickname: Nickname): boolean {
   return model.ignoredNicknames.includes(normNick(nickname));

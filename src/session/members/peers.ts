@@ -21,7 +21,10 @@ export function personOfPeer({ peerNameId, peerNickname }: Peer): Person {
   return { nameId: peerNameId, nickname: peerNickname };
 }
 
-/** Compares ids or nicknames, depending on what the server has sent. */
+/**
+ * Compares the ids if one of the two people is registered, otherwise the nicknames. If an id or a nickname
+ * is missing, compares what both people have.
+ */
 export function isSamePeer(one: Peer, other: Peer): boolean {
   const ids = [one.peerNameId, other.peerNameId];
   const isNameless = one.peerNickname === '' || other.peerNickname === '';

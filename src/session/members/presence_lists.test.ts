@@ -34,7 +34,7 @@ test('members who are in the first member list are not announced as arrivals', a
   expect(room.texts).toEqual([]);
 });
 
-test('observers of the member list are notified, whatever screen is open', async () => {
+test('observers of the member list are notified once when a new list arrives', async () => {
   const drawn: number[] = [];
   const stop = autorun(() => drawn.push(model.room.members.observed().length));
   await list([NOUR, SARA]);

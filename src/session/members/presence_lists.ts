@@ -91,8 +91,8 @@ interface Entry {
 }
 
 /**
- * Returns one entry for each nickname, in the server's spelling. If a nickname occurs several times,
- * the last entry counts, but nobody can replace the user.
+ * Returns one entry for each nickname. The names are compared in the server's spelling. If one occurs
+ * several times, the last entry counts, but nobody can replace the user.
  */
 function readEntries(members: readonly unknown[]): Iterable<Entry> {
   const ownNameId = model.ownNameId;

@@ -9,7 +9,7 @@ interface ProfileChange {
 
 export type ProfilePart = 'profile' | 'posts';
 
-/** Emits every change to the profile of somebody in the room. */
+/** Emits every profile change that the server announces. */
 export const profileChanges = new Listeners<ProfileChange>();
 
 export function readChangedPart(data: JsonObject): ProfilePart {

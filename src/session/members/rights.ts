@@ -84,7 +84,7 @@ export type ModerationAction = keyof typeof RULES;
 
 /**
  * Whether the user may impose bans that are stored by the room's server. They still apply only to the
- * room.
+ * room, but only higher ranks can lift them.
  */
 function canBanAtServer(): boolean {
   return model.room.ownRank >= 7;
@@ -120,7 +120,7 @@ export function canApplyTo(member: Member, action: ModerationAction): boolean {
   return canUseModerationAction(action) && (IGNORES_RANK.has(action) || canModerate(member));
 }
 
-/** Whether the user may ban the member, either in the room or on its server. */
+/** Whether the user may ban the member from the room, with a normal ban or one that its server stores. */
 export function canBan(member: Member): boolean {
   return canApplyTo(member, 'block_pc') || canApplyTo(member, 'band_pc');
 }

@@ -101,7 +101,10 @@ function placesOfMembers(): ReadonlyMap<Member, number> {
   return places;
 }
 
-/** Updates the `micPlace` of a new member. The mic report that names them may have arrived before they did. */
+/**
+ * Updates the `micPlace` of one member: of the user after a change of their turn, or of a new member, who may
+ * have arrived after the mic report that names them.
+ */
 export function updateMicPlace(member: Member): void {
   model.room.members.change(member, { micPlace: placesOfMembers().get(member) ?? 0 });
 }

@@ -138,7 +138,7 @@ test.each(['is refused by the server', 'no longer answers'])(
 
 test.each([
   ['recovers after 8 seconds, it stays open', 8, true],
-  ['stays silent, it is replaced before the heartbeat notices', 16, false],
+  ['stays silent, it is dropped before the heartbeat notices', 16, false],
 ])(
   'a speaker soon sees that the server no longer responds; if the connection %s',
   async (_, seconds, isKept) => {
@@ -171,7 +171,7 @@ test('keeps the connection to a silent server if the user has stopped speaking',
   expect(connectedSession()).not.toBeNull();
 });
 
-test('receives speech over the seat connections until the relay sends something, but always sends speech to the relay', async () => {
+test('receives speech over the seat connections until the relay sends something, and a speaker keeps the mic until then', async () => {
   const { clock, network } = room.device;
   network.onConnect = () => {};
   addMember(OWN.nameId, OWN.nickname);
