@@ -10,10 +10,8 @@ export async function refreshDashboard(): Promise<void> {
   if (!(await account.refresh())) showFailure(tr('error'), tr('account_no_answer'));
 }
 
-export async function copyNumber({ id }: User): Promise<void> {
-  if (!(await copyText(id))) return;
-  showNotice(tr('panel_copied'), tr('panel_number_copied'));
-}
+export const copyNumber = ({ id }: User): Promise<void> =>
+  copyText(id, tr('panel_copied'), tr('panel_number_copied'));
 
 export async function signOut(): Promise<void> {
   await account.signOut();

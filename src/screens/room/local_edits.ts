@@ -8,7 +8,6 @@ import { privateLocalLine, removePrivateLines } from '../../session/chat/private
 import { appendPublicLine } from '../../session/public_lines';
 import { confirm } from '../../ui/confirm';
 import { copyText } from '../../ui/copy_text';
-import { showNotice } from '../../ui/snack_bars';
 
 // These functions change the chat only on this device. Everybody else keeps the lines.
 
@@ -79,7 +78,5 @@ async function confirmLoss(
   return !text || ((await confirm({ title, text, action, tone: 'danger' })) && model.room === room);
 }
 
-export async function copyToClipboard(text: string): Promise<void> {
-  if (!(await copyText(text))) return;
-  showNotice(tr('copied'), tr('message_copied'));
-}
+export const copyFromChat = (text: string): Promise<void> =>
+  copyText(text, tr('copied'), tr('message_copied'));

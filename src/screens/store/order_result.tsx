@@ -49,10 +49,10 @@ interface OrderResultCardProps {
 }
 
 function OrderResultCard({ title, kind, text, secrets, onRead }: OrderResultCardProps) {
-  const copyAll = async () => {
-    if (await copyText(secrets)) showNotice(tr('done'), tr('store_copied'));
+  const copy = {
+    label: tr('store_copy'),
+    run: () => void copyText(secrets, tr('done'), tr('store_copied')),
   };
-  const copy = { label: tr('store_copy'), run: copyAll };
   return (
     <NoticeCard
       actions={[...(secrets ? [copy] : []), { label: tr('ok'), run: () => onRead() }]}

@@ -1,7 +1,6 @@
 import { tr, withColon } from '../../../i18n/translations';
 import { copyText } from '../../../ui/copy_text';
 import { Name } from '../../../ui/name';
-import { showNotice } from '../../../ui/snack_bars';
 import styles from './facts.module.css';
 
 /** The details of an entry. A label is "" if it isn't needed, and a value is "" if it isn't known. */
@@ -37,6 +36,5 @@ export async function copyFacts(facts: Facts, successText: string): Promise<void
   const lines = facts
     .filter(([, value]) => value)
     .map(([label, value]) => (label ? `${withColon(label)} ${value}` : value));
-  if (!(await copyText(lines.join('\n')))) return;
-  showNotice(tr('store_copy'), successText);
+  await copyText(lines.join('\n'), tr('store_copy'), successText);
 }

@@ -79,10 +79,8 @@ export function showNameMenu(names: OwnNames, name: OwnName, anchor: MenuAnchor)
   });
 }
 
-async function copyName({ nickname }: OwnName, message: string): Promise<void> {
-  if (!(await copyText(nickname))) return;
-  showNotice(tr('done'), message);
-}
+const copyName = ({ nickname }: OwnName, message: string): Promise<void> =>
+  copyText(nickname, tr('done'), message);
 
 export async function askToDelete(names: OwnNames, ids: readonly string[]): Promise<void> {
   const answer = await confirm({

@@ -28,7 +28,7 @@ import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
 import type { MenuAnchor } from '../../../ui/menu/menu_position';
 import { pendingTasks } from '../../../ui/pending_tasks';
 import { rememberScreen } from '../../../ui/remember_screen';
-import { showFailure, showNotice } from '../../../ui/snack_bars';
+import { showFailure } from '../../../ui/snack_bars';
 import { showEntryDialog } from '../../entry/entry_dialog';
 import { openRoomOwner } from '../../room_owner/managed_room';
 import { openStore } from '../../store/open_store';
@@ -153,6 +153,5 @@ const taskName = ({ id }: OwnRoom) => `find room ${id}`;
 
 async function shareRoom({ number }: OwnRoom): Promise<void> {
   const link = `${platform.network.servers.web}/r/${encodeURIComponent(number)}`;
-  if (!(await copyText(link))) return;
-  showNotice(tr('rooms_link_copied'), link);
+  await copyText(link, tr('rooms_link_copied'), link);
 }

@@ -25,7 +25,7 @@ import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
 import type { Point } from '../../../ui/menu/menu_position';
 import { runWithFeedback } from '../../shared/request_feedback';
 import type { Composer } from '../composer';
-import { clearLocalTimeline, copyToClipboard, removeLocalMessage } from '../local_edits';
+import { clearLocalTimeline, copyFromChat, removeLocalMessage } from '../local_edits';
 import { showAnnouncementDialog } from '../menus/announcement_dialog';
 import styles from './line_actions.module.css';
 import type { Line } from './timeline/line_filter';
@@ -72,14 +72,14 @@ function lineEntries(
       text && {
         label: tr('copy_name_and_text'),
         icon: copyBoth,
-        run: () => void copyToClipboard(`${sender}: ${text}`),
+        run: () => void copyFromChat(`${sender}: ${text}`),
       },
     sender && {
       label: tr('copy_name_only'),
       icon: person,
-      run: () => void copyToClipboard(sender),
+      run: () => void copyFromChat(sender),
     },
-    text && { label: tr('copy_text'), icon: copy, run: () => void copyToClipboard(text) },
+    text && { label: tr('copy_text'), icon: copy, run: () => void copyFromChat(text) },
     sender &&
       quote && {
         label: tr('reply'),

@@ -22,7 +22,7 @@ import { copyText } from '../../../ui/copy_text';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
 import type { Point } from '../../../ui/menu/menu_position';
 import { navigation } from '../../../ui/navigation';
-import { showFailure, showNotice } from '../../../ui/snack_bars';
+import { showFailure } from '../../../ui/snack_bars';
 import type { RoomController } from '../room_controller';
 import { showGiftDialog } from './gift_dialog';
 import { showMemberInformation } from './member_information';
@@ -78,7 +78,11 @@ function memberEntries(member: Member, room: RoomController): readonly MenuEntry
       icon: mention,
       run: ifStillHere(member, () => mentionName(room, nickname)),
     },
-    { label: tr('copy_name'), icon: copy, run: () => void copyName(nickname) },
+    {
+      label: tr('copy_name'),
+      icon: copy,
+      run: () => void copyText(nickname, tr('name'), nickname),
+    },
     // Guests can't receive gifts, since they have no account.
     !isOwn &&
       isRegistered(nameId) && {
@@ -121,9 +125,4 @@ function ifStillHere(chosen: Member, run: (member: Member) => void): () => void 
 function mentionName({ composer }: RoomController, nickname: string): void {
   conversations.openPublicChat();
   composer.addMention(nickname);
-}
-
-async function copyName(nickname: string): Promise<void> {
-  if (!(await copyText(nickname))) return;
-  showNotice(tr('name'), nickname);
 }

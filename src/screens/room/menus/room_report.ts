@@ -3,7 +3,6 @@ import { model } from '../../../model/model';
 import { rankLabel } from '../../../session/members/ranks';
 import { ownLook } from '../../../session/own_member';
 import { copyText } from '../../../ui/copy_text';
-import { showNotice } from '../../../ui/snack_bars';
 
 /**
  * Copies the facts that the service's support team needs for a report about the room. The user sends
@@ -18,6 +17,5 @@ export async function copyRoomReport(): Promise<void> {
     `By: ${model.ownNickname}`,
     `Rank: ${rankLabel(ownLook())}`,
   ];
-  if (!(await copyText(lines.join('\n')))) return;
-  showNotice(tr('report'), tr('report_copied'));
+  await copyText(lines.join('\n'), tr('report'), tr('report_copied'));
 }
