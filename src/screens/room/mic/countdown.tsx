@@ -1,5 +1,5 @@
-import { useEffect, useReducer } from 'react';
 import { platform } from '../../../platform/platform';
+import { useRerenderAfter } from '../../../ui/use_rerender_after';
 
 interface CountdownProps {
   /** Epoch milliseconds. */
@@ -8,16 +8,10 @@ interface CountdownProps {
   readonly showsHours?: boolean;
 }
 
-/** The remaining time. Only this component re-renders, and only when the digits change. */
+/** The remaining time, updated exactly when its digits change. */
 export function Countdown({ endsAt, showsHours = false }: CountdownProps) {
-  const [, redraw] = useReducer((count: number) => count + 1, 0);
   const remainingMs = Math.max(0, endsAt - platform.clock.now());
-  // No dependency array, so that every render restarts the timer.
-  useEffect(() => {
-    if (remainingMs === 0) return;
-    const timer = platform.clock.after(remainingMs % 1000 || 1000, redraw);
-    return () => timer.cancel();
-  });
+  useRerenderAfter(remainingMs === 0 ? null : remainingMs % 1000 || 1000);
   return <time dir="ltr">{formatSeconds(Math.ceil(remainingMs / 1000), showsHours)}</time>;
 }
 
