@@ -28,11 +28,7 @@ interface EntryLogTabProps {
 /** The log of who entered and left the room. */
 export const EntryLogTab = observer(({ list }: EntryLogTabProps) => (
   <EntryListView
-    button={
-      list.source.canClear() && (
-        <ClearButton clear={() => list.source.clear()} list={list} texts={list.source.texts} />
-      )
-    }
+    button={<ClearButton list={list} />}
     empty={emptyTextsOf(list.source)}
     label={tr(list.source.texts.title)}
     list={list}

@@ -2,13 +2,13 @@ import type { TranslationKey } from '../../../i18n/translations';
 import type { Outcome } from '../../../remote/outcome';
 import { banFromLog, clearLog } from '../../../session/administration/administration';
 import { canBanFromLog, canClearLogs } from '../../../session/administration/staff_rights';
-import type { LogTexts } from '../paged_list/clear_button';
+import type { ClearableLog, LogTexts } from '../paged_list/clear_button';
 import type { EntrySource } from '../paged_list/entry_list';
 import { failureDescriber, withFailureText } from '../room_failures';
 import { roomSource } from '../room_source';
 import { parseVisit, type Visit, visitSearchText } from './visit';
 
-export interface EntryLogSource extends EntrySource<Visit> {
+export interface EntryLogSource extends EntrySource<Visit>, ClearableLog {
   readonly texts: LogTexts & {
     readonly noneNote?: TranslationKey;
     readonly banned: TranslationKey;
@@ -21,8 +21,6 @@ export interface EntryLogSource extends EntrySource<Visit> {
   };
   canBan(visit: Visit, by: 'device' | 'address'): boolean;
   ban(visit: Visit, by: 'device' | 'address'): Promise<Outcome>;
-  canClear(): boolean;
-  clear(): Promise<Outcome>;
 }
 
 /** The entry log of the current room. */

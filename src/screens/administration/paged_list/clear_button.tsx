@@ -7,7 +7,7 @@ import { IconButton } from '../../../ui/icon_button';
 import { pendingTasks } from '../../../ui/pending_tasks';
 import { runWithFeedback } from '../../shared/request_feedback';
 import styles from './clear_button.module.css';
-import type { EntryList } from './entry_list';
+import type { EntryList, EntrySource } from './entry_list';
 
 /** The messages and labels for a log. */
 export interface LogTexts {
@@ -21,14 +21,22 @@ export interface LogTexts {
   readonly cleared: TranslationKey;
 }
 
-interface ClearButtonProps<Entry> {
-  readonly list: EntryList<Entry>;
+/** A log that users with enough rights can clear. */
+export interface ClearableLog {
   readonly texts: LogTexts;
-  readonly clear: () => Promise<Outcome>;
+  canClear(): boolean;
+  clear(): Promise<Outcome>;
 }
 
-/** A button that clears a log for everybody, after asking for confirmation. */
-export const ClearButton = observer(<Entry,>({ list, texts, clear }: ClearButtonProps<Entry>) => {
+interface ClearButtonProps<Entry> {
+  readonly list: EntryList<Entry, EntrySource<Entry> & ClearableLog>;
+}
+
+/** A button that clears a log for everybody, after asking for confirmation. Hidden if the user may not do that. */
+export const ClearButton = observer(<Entry,>({ list }: ClearButtonProps<Entry>) => {
+  const { source } = list;
+  if (!source.canClear()) return null;
+  const { texts } = source;
   const label = tr(texts.clear);
   const title = tr(texts.clearTitle);
   const run = async () => {
@@ -38,7 +46,7 @@ export const ClearButton = observer(<Entry,>({ list, texts, clear }: ClearButton
       task: list,
       title: tr(texts.log),
       successText: tr(texts.cleared),
-      request: () => list.delete(list.entries, clear()),
+      request: () => list.delete(list.entries, source.clear()),
     });
   };
   return (

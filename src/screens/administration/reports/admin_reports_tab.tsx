@@ -23,11 +23,7 @@ interface AdminReportsTabProps {
 /** The log of actions taken by the staff. */
 export const AdminReportsTab = observer(({ list }: AdminReportsTabProps) => (
   <EntryListView
-    button={
-      list.source.canClear() && (
-        <ClearButton clear={() => list.source.clear()} list={list} texts={list.source.texts} />
-      )
-    }
+    button={<ClearButton list={list} />}
     empty={{
       icon: receipt,
       title: tr(list.source.texts.none),

@@ -1,20 +1,16 @@
 import type { Nickname } from '../../../model/nicknames';
-import type { Outcome } from '../../../remote/outcome';
 import { clearLog } from '../../../session/administration/administration';
 import { canClearLogs } from '../../../session/administration/staff_rights';
-import type { LogTexts } from '../paged_list/clear_button';
+import type { ClearableLog } from '../paged_list/clear_button';
 import type { EntrySource } from '../paged_list/entry_list';
 import { failureDescriber, withFailureText } from '../room_failures';
 import { roomSource } from '../room_source';
 import { type AdminReport, parseReport, reportFacts } from './admin_report';
 import type { PersonLook } from './person';
 
-export interface AdminReportSource extends EntrySource<AdminReport> {
-  readonly texts: LogTexts;
+export interface AdminReportSource extends EntrySource<AdminReport>, ClearableLog {
   /** The appearance and country of the person with this name, if they are known. */
   lookOf?(name: Nickname): PersonLook | undefined;
-  canClear(): boolean;
-  clear(): Promise<Outcome>;
 }
 
 /** The log of staff actions in the current room. */
