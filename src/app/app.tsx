@@ -1,6 +1,7 @@
 import { DirectionProvider } from '@base-ui/react/direction-provider';
 import { observer } from 'mobx-react-lite';
 import { Suspense, useEffect, useLayoutEffect, useRef } from 'react';
+import { direction } from '../i18n/direction';
 import { translations } from '../i18n/translations';
 import { personalSettings } from '../settings/personal_settings';
 import { type HexColor, mix } from '../ui/colors';
@@ -25,12 +26,12 @@ export const App = observer(({ onShown }: AppProps) => {
   useEffect(onShown, []);
 
   const { language } = translations;
-  const direction = language === 'ar' ? 'rtl' : 'ltr';
+  const { current: textDirection } = direction;
 
   useLayoutEffect(() => {
     document.documentElement.lang = language;
-    document.documentElement.dir = direction;
-  }, [language, direction]);
+    document.documentElement.dir = textDirection;
+  }, [language, textDirection]);
 
   const themeColor = currentThemeColor();
   useLayoutEffect(() => {
@@ -47,7 +48,7 @@ export const App = observer(({ onShown }: AppProps) => {
   );
 
   return (
-    <DirectionProvider direction={direction}>
+    <DirectionProvider direction={textDirection}>
       {navigation.screens.map((screen) => {
         const Screen = routes[screen.route];
         const covered = screen !== topScreen;

@@ -7,6 +7,7 @@ import type { ListedRoom } from '../../directory/room_list';
 import { dirAndLang } from '../../i18n/direction';
 import { networkName, roomName } from '../../i18n/room_names';
 import { tr } from '../../i18n/translations';
+import { parseHexColor } from '../../ui/colors';
 import { Icon } from '../../ui/icon';
 import { enterRoom } from '../entry/enter_room';
 import { RoomImage } from '../shared/images';
@@ -23,7 +24,7 @@ export const RoomCard = observer(({ entry }: { entry: ListedRoom }) => {
       className={styles.card}
       data-lock={room.lock}
       data-featured={featured}
-      style={{ '--room': roomColor(room.color) } as CSSProperties}
+      style={{ '--room': parseHexColor(room.color) ?? '#808080' } as CSSProperties}
     >
       <button className={styles.enter} onClick={() => enterRoom(room.number)} type="button">
         <Thumbnail entry={entry} />
@@ -114,8 +115,3 @@ const FavoriteStar = observer(({ roomNumber, describedBy }: FavoriteStarProps) =
     </button>
   );
 });
-
-function roomColor(style: string): string {
-  const digits = /^#?([0-9a-f]{6})$/i.exec(style)?.[1];
-  return `#${digits ?? '808080'}`;
-}

@@ -6,15 +6,15 @@ import { Cover } from './cover';
 import { ProfileAvatar } from './profile_avatar';
 import styles from './profile_header.module.css';
 import type { ProfileViewer } from './profile_viewer';
+import { storyRing } from './story_ring';
 import { showStories } from './story_viewer';
-import { tierColors } from './tier_colors';
 
 /** The cover, picture and name of a profile. If the member has stories, tapping the picture opens them. */
 export const ProfileHeader = observer(({ viewer }: { readonly viewer: ProfileViewer }) => {
   const { profile } = viewer;
   const { avatar, name, status, tier } = profile;
   const hasStories = viewer.posts.story.value.length > 0;
-  const [start, end] = tierColors(tier).gradient;
+  const [start, end] = storyRing(tier);
   return (
     <header className={styles.header}>
       <div className={styles.cover}>

@@ -285,7 +285,7 @@ async function sendPhotoToRoom(url: string): Promise<void> {
 function showSendFailure(failure: Failure): void {
   if (failure.status === 'unanswered')
     showFailure(tr('message_perhaps_not_sent'), tr('message_unanswered'));
-  else showFailure(tr('message_not_sent'), failureText(failure));
+  else showNotSent(failureText(failure));
 }
 
 function showNotSent(reason: string): void {

@@ -46,7 +46,6 @@ export function barGradient(top: HexColor, bottom: HexColor): CSSProperties {
   return {
     background: gradient(mix(top, WHITE, 0.06), mix(bottom, top, 0.34)),
     borderBottom: `0.6px solid ${withOpacity(WHITE, 0.18)}`,
-    borderRadius: '0 0 12px 12px',
   };
 }
 

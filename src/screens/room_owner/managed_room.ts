@@ -68,8 +68,8 @@ export class ManagedRoom extends Refreshable<boolean> {
     return this.opened.title || tr('rooms_number', { number: this.number });
   }
 
-  rows(...keys: readonly string[]): readonly JsonObject[] {
-    return keys.flatMap((key) => listOf(this.record?.[key]).filter(isJsonObject));
+  rows(key: string): readonly JsonObject[] {
+    return listOf(this.record?.[key]).filter(isJsonObject);
   }
 
   /** Resolves when the record has been reloaded after the last change, with false if that failed. */

@@ -28,10 +28,7 @@ export const RoomAppBar = observer(() => {
   const room = useRoom();
   const { primary, second, onPrimary } = roomPalette();
   return (
-    <header
-      className={styles.bar}
-      style={{ ...barGradient(primary, second), borderRadius: 0, color: onPrimary }}
-    >
+    <header className={styles.bar} style={{ ...barGradient(primary, second), color: onPrimary }}>
       <MembersButton />
       {model.room.isActivePage && <SoundButton />}
       <RoomHeading />

@@ -7,10 +7,9 @@ interface MemberIconProps extends ImageBox {
 const MIC_IMAGES = { speaking: 'mic', waiting: 'mic03', blocked: 'mic01' };
 const CAMERA_IMAGES = { on: 'cam', blocked: 'mute_cam' };
 
-/** The icon for a member's status, from 1 to 7. For any other number, the space stays empty. */
+/** The icon for a member's status, from 1 to 7. */
 export function StatusIcon({ status, ...props }: MemberIconProps & { readonly status: number }) {
-  const hasIcon = status >= 1 && status <= 7;
-  return <IconImage {...props} name={hasIcon ? `state0${status}` : undefined} />;
+  return <IconImage {...props} name={`state0${status}`} />;
 }
 
 export function MicIcon({
@@ -43,12 +42,11 @@ export function TextMutedIcon(props: MemberIconProps) {
 }
 
 interface IconImageProps extends MemberIconProps {
-  readonly name: string | undefined;
+  readonly name: string;
 }
 
 function IconImage({ name, width = 19, height = 19, ...rest }: IconImageProps) {
   const empty = <ImagePlaceholder height={height} width={width} />;
-  if (!name) return empty;
   const sources = [`/assets/images/icons/${name}.png`];
   return (
     <AdaptiveImage {...rest} fallback={empty} height={height} sources={sources} width={width} />
