@@ -6,15 +6,9 @@ import { conversations } from '../chat/conversations';
 import { isStranger } from '../members/alert_rate_limit';
 import { peerOf } from '../members/peers';
 import { notifications, SILENT } from '../notifications';
-import { conversationAtNewestLine } from '../visible_conversation';
 import type { CallPeer } from './current_call';
 
 // Calls report their progress and problems as lines in the private conversation with the other person.
-
-/** Whether the newest lines of the conversation with this person are on screen. */
-export function isConversationVisible(peer: CallPeer): boolean {
-  return conversations.isConversationWith(peerOf(peer), conversationAtNewestLine());
-}
 
 /** Adds a line about the call's progress, without marking the conversation as unread. */
 export function addCallLine(peer: CallPeer, text: string): void {
@@ -27,7 +21,7 @@ export function addMissedCallLine(peer: CallPeer, isVideo: boolean): void {
   const message = missedCallText(isVideo);
   conversations.appendLocalLine(person, message, true);
   // Notifications from a room must not appear after the user has left it.
-  if (!model.room.isStaying || isConversationVisible(peer)) return;
+  if (!model.room.isStaying || conversations.isBeingRead(person)) return;
   const data = { type: 'dm', peer: peer.nickname, fromNameId: peer.nameId };
   const notification = {
     ...conversationNotification('call', person, isStranger(peer)),
@@ -49,6 +43,6 @@ export function showConversation(peer: CallPeer): void {
 /** Tells the user why a call has failed, or has no microphone or camera. */
 export function reportCallProblem(peer: CallPeer, reason: string): void {
   // Visible on every screen of the app.
-  showFailure(tr('call'), reason, isConversationVisible(peer));
+  showFailure(tr('call'), reason, conversations.isBeingRead(peerOf(peer)));
   addCallLine(peer, reason);
 }

@@ -12,11 +12,12 @@ import { personalSettings } from '../../settings/personal_settings';
 import { decodeNickname } from '../../text/decode_nickname';
 import { integerOf, type JsonObject, objectOf, textOf } from '../../text/lenient_json';
 import { showNotice } from '../../ui/snack_bars';
+import { conversations } from '../chat/conversations';
 import { EventConfirmations } from '../event_confirmations';
 import { allowAlert, isStranger, markAsKnown } from '../members/alert_rate_limit';
 import { isIgnored } from '../members/ignoring';
 import { nameWithRole } from '../members/name_with_role';
-import { currentIdOf, signalPerson } from '../members/peers';
+import { currentIdOf, peerOf, signalPerson } from '../members/peers';
 import { notifications } from '../notifications';
 import { isOwnMember } from '../own_member';
 import { perOwner } from '../per_owner';
@@ -25,7 +26,6 @@ import type { MessageHandlers, RoomSession } from '../room_session';
 import {
   addCallLine,
   addMissedCallLine,
-  isConversationVisible,
   missedCallText,
   reportCallProblem,
   showConversation,
@@ -257,7 +257,7 @@ function handleRemoteEnd(): void {
 export function showCallEnded(): void {
   const { caller, isVideo, peer } = currentCall;
   const message = caller ? missedCallText(isVideo) : tr('call_ended');
-  showNotice(tr('call'), message, peer !== null && isConversationVisible(peer));
+  showNotice(tr('call'), message, peer !== null && conversations.isBeingRead(peerOf(peer)));
 }
 
 /** Looks up the nickname in the member list, since some servers send only ids. */

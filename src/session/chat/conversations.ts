@@ -137,6 +137,11 @@ class Conversations {
     return conversationId !== null && conversationWith(peer)?.id === conversationId;
   }
 
+  /** Whether the newest lines of the conversation with the peer are on screen. */
+  isBeingRead(peer: Peer): boolean {
+    return this.isConversationWith(peer, conversationAtNewestLine());
+  }
+
   /** Whether the peer has written something that the user hasn't read. */
   isUnreadWith(peer: Peer): boolean {
     const id = conversationWith(peer)?.id;

@@ -118,7 +118,7 @@ function addToConversation(message: IncomingMessage): void {
     sender: isOwn ? model.ownNickname : from.nickname || peer.peerNickname,
     delivery: isOwn ? { state: 'sent' } : null,
   });
-  if (isToUser && isBeingRead(peer)) void sendReadReceipt(peer);
+  if (isToUser && conversations.isBeingRead(peer)) void sendReadReceipt(peer);
 }
 
 /**
@@ -130,7 +130,7 @@ function notifyUser(message: IncomingMessage, isFirst: boolean): void {
   if (fingerprint && notifiedMessages(model.room).isRepeated(fingerprint)) return;
   const { messageId, from, look, peer } = message;
   const { peerNickname } = peer;
-  if (isIgnored(peerNickname) || (isRoomScreenOpen() && isBeingRead(peer))) return;
+  if (isIgnored(peerNickname) || (isRoomScreenOpen() && conversations.isBeingRead(peer))) return;
   const isSilent = !allowAlert('message', from);
   const notification = {
     ...conversationNotification('dm', peer, isSilent),
@@ -160,10 +160,6 @@ function notifyUser(message: IncomingMessage, isFirst: boolean): void {
 /** The conversation whose newest lines are on screen. */
 function findConversationBeingRead(): Conversation | undefined {
   return conversationAtNewestLine() === null ? undefined : model.room.openConversation;
-}
-
-function isBeingRead(peer: Peer): boolean {
-  return conversations.isConversationWith(peer, conversationAtNewestLine());
 }
 
 /** Marks conversations as read when they are visible, and removes notifications that are no longer needed. */
