@@ -11,7 +11,13 @@ import { isOwnMember } from '../own_member';
 import { connectedSession, type MessageHandlers } from '../room_session';
 import { appendSystemLine } from '../system_lines';
 import { isOwnCameraLive, stopCamera } from './own_camera';
-import { applyWatchEvent, findOwnWatch, markWatchEnded, whenLinkStaysLost } from './own_watches';
+import {
+  applyWatchEvent,
+  endWatch,
+  findOwnWatch,
+  markWatchEnded,
+  whenLinkStaysLost,
+} from './own_watches';
 import {
   disconnectViewers,
   roomCameras,
@@ -83,9 +89,7 @@ function handleWatchEvent(data: JsonObject): void {
 /** Stops watching a camera that its owner has switched off. */
 function handleCameraOff(data: JsonObject): void {
   const watch = findOwnWatch(integerOf(data.nameId));
-  if (textOf(data.action) === 'camera_off' && watch && watch.status !== 'ended') {
-    markWatchEnded(watch, tr('camera_watch_ended'), false);
-  }
+  if (textOf(data.action) === 'camera_off' && watch) endWatch(watch);
 }
 
 /**
@@ -97,9 +101,7 @@ function stopAllCameras(): void {
     warnIfChatHidden(tr('room_cameras_stopped'));
     void stopCamera();
   }
-  for (const watch of roomCameras.watches) {
-    if (watch.status !== 'ended') markWatchEnded(watch, tr('camera_watch_ended'), false);
-  }
+  roomCameras.watches.forEach(endWatch);
 }
 
 /** Stops all cameras when the room's settings change to forbid them. */
@@ -139,7 +141,7 @@ roomCameras.onClosedByPeer = (nameId) => {
   const watch = findOwnWatch(nameId);
   if (!watch) return;
   whenLinkStaysLost(watch, () => {
-    markWatchEnded(watch, tr('camera_watch_ended'), false);
+    endWatch(watch);
     sendWatchClosed(nameId, watch.requestId);
   });
 };

@@ -1,10 +1,9 @@
 import { compareShallow, reaction } from 'mobx';
-import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { isRegistered } from '../../model/name_ids';
 import { platform } from '../../platform/platform';
 import { hasLeft, peerOf, RECONNECT_GRACE_MS, stillHasId } from '../members/peers';
-import { markWatchEnded, restoreLinks } from './own_watches';
+import { endWatch, restoreLinks } from './own_watches';
 import { disconnectViewers, roomCameras, type WatchParticipant } from './room_cameras';
 
 /**
@@ -56,7 +55,5 @@ function endWatches(participants: readonly WatchParticipant[]): void {
   if (participants.length === 0) return;
   roomCameras.update({ requests: requests.filter((one) => !isEnded(one)) });
   disconnectViewers(viewers.filter(isEnded));
-  for (const watch of watches.filter(isEnded)) {
-    if (watch.status !== 'ended') markWatchEnded(watch, tr('camera_watch_ended'), false);
-  }
+  watches.filter(isEnded).forEach(endWatch);
 }

@@ -144,6 +144,11 @@ export function markWatchEnded(watch: OwnWatch, reason: string, wasRefused: bool
   appendSystemLine(reason);
 }
 
+/** Marks the request as ended with a general message, unless it has already ended. */
+export function endWatch(watch: OwnWatch): void {
+  if (watch.status !== 'ended') markWatchEnded(watch, tr('camera_watch_ended'), false);
+}
+
 /** How long it may take to re-establish a lost link. */
 const LINK_REBUILD_MS = 2500;
 
@@ -168,6 +173,6 @@ export function applyWatchEvent(watch: OwnWatch, type: string, requestId: string
   } else if (type === 'rejected') {
     markWatchEnded(watch, tr('camera_watch_refused'), true);
   } else {
-    markWatchEnded(watch, tr('camera_watch_ended'), false);
+    endWatch(watch);
   }
 }
