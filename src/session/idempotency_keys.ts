@@ -4,6 +4,7 @@ import { timeSince } from '../platform/clock';
 import type { StorageArea } from '../platform/device_storage';
 import { platform } from '../platform/platform';
 import { integerOf, type JsonObject, listOf, objectOf, textOf } from '../text/lenient_json';
+import { uniqueTime } from './unique_time';
 
 const STORAGE_KEY = 'unanswered';
 const DAY_MS = 24 * 3_600_000;
@@ -68,17 +69,6 @@ type StoredRequest = {
 };
 
 export type KeyedRequest = StoredRequest & { readonly isRepeated: boolean };
-
-let lastTime = 0;
-
-/**
- * The current time in microseconds, which servers expect in this app's ids. Never returns the same value
- * twice.
- */
-function uniqueTime(): number {
-  lastTime = Math.max(lastTime + 1, Math.floor(platform.clock.now() * 1000));
-  return lastTime;
-}
 
 /** A changed password, or upper instead of lower case, doesn't make it a different request. */
 const normalize = (question: string) =>

@@ -15,6 +15,7 @@ import { perOwner } from '../per_owner';
 import { removalText } from '../removal_text';
 import { sendRequest } from '../requests';
 import { type RoomSession, reachableSession } from '../room_session';
+import { uniqueTime } from '../unique_time';
 import {
   bindMessageId,
   isGivenUp,
@@ -49,11 +50,8 @@ const REFUSAL_MESSAGES: RefusalMessages = {
 /** The server sends the user's own messages back with their client id, which counts as the reply. */
 const echoConfirmations = new EventConfirmations();
 
-let lastClientTime = 0;
-
 export function newClientMessageId(): string {
-  lastClientTime = Math.max(lastClientTime + 1, Math.floor(platform.clock.now() * 1000));
-  return `dm-${model.ownNameId}-${lastClientTime}`;
+  return `dm-${model.ownNameId}-${uniqueTime()}`;
 }
 
 /** Sends a message as soon as there is a connection. Its line must already be in the conversation. */
