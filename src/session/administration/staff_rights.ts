@@ -1,6 +1,6 @@
 import { OWNER_RANK } from '../../model/members';
 import { model } from '../../model/model';
-import { hasRight, RIGHT_NAMES, type Right } from '../members/rights';
+import { hasAnyRight, hasRight, RIGHT_NAMES, type Right } from '../members/rights';
 import { ownAuthoritySource } from '../own_member';
 
 // These functions decide what the administration panel offers the user. The server checks every request again.
@@ -31,7 +31,7 @@ export const canRankHaveRight = (index: number, rank: number): boolean =>
 export function canGrantRight(index: number, rank: number): boolean {
   const right = RIGHT_NAMES[index];
   if (!right || !canRankHaveRight(index, rank) || !canManageRank(rank)) return false;
-  return model.room.ownRank >= 8 || hasRight(right);
+  return hasAnyRight(right);
 }
 
 /** Whether the user sees the server's bans in the room's ban list, too. */
@@ -47,7 +47,7 @@ export function canLiftBans({ atServer }: { readonly atServer: boolean }): boole
 }
 
 export function canBanFromLog(): boolean {
-  return model.room.ownRank >= 8 || hasRight('banDevice');
+  return hasAnyRight('banDevice');
 }
 
 export function canClearLogs(): boolean {

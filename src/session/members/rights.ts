@@ -40,6 +40,11 @@ export function hasRight(right: Right): boolean {
   return model.room.ownRights[RIGHT_NAMES.indexOf(right)] === '1';
 }
 
+/** Whether the user has at least one of these rights. Users with rank 8 or higher have all rights. */
+export function hasAnyRight(...rights: readonly Right[]): boolean {
+  return model.room.ownRank >= 8 || rights.some(hasRight);
+}
+
 type Rule = () => boolean;
 
 /** Moderators need this specific right. Users with rank 8 or higher have all rights. */
@@ -193,7 +198,7 @@ export function photoRefusalReason(): string {
 }
 
 export function canSendAnnouncement(): boolean {
-  return model.room.ownRank >= 8 || hasRight('announce');
+  return hasAnyRight('announce');
 }
 
 /** Whether the menu of a chat line offers to send an announcement. */
@@ -216,9 +221,6 @@ export function canReadAdminNotices(): boolean {
 export function canLockWriting(): boolean {
   return model.room.ownRank >= OWNER_RANK && runsService();
 }
-
-const hasAnyRight = (...rights: readonly Right[]) =>
-  model.room.ownRank >= 8 || rights.some(hasRight);
 
 const MANAGEMENT_RIGHTS = [
   'manageMembers',
