@@ -11,13 +11,15 @@ export type SessionRecord = {
 };
 
 const KEY = 'session';
-const openArea = () => platform.storage.openEncrypted('auth_box');
+
+/** Opens the encrypted area for the session record and other data that protects the account. */
+export const openAuthArea = () => platform.storage.openEncrypted('auth_box');
 
 /** Reads and writes the session record. It is stored only in this encrypted area. */
 export const sessionRecord = {
   /** Null while nobody is signed in. */
   async read(): Promise<SessionRecord | null> {
-    const record = objectOf((await openArea()).read(KEY));
+    const record = objectOf((await openAuthArea()).read(KEY));
     const token = textOf(record.token);
     if (!token) return null;
     return {
@@ -30,15 +32,15 @@ export const sessionRecord = {
   },
 
   async write(record: SessionRecord): Promise<void> {
-    await (await openArea()).write(KEY, record);
+    await (await openAuthArea()).write(KEY, record);
   },
 
   async remove(): Promise<void> {
-    await (await openArea()).remove(KEY);
+    await (await openAuthArea()).remove(KEY);
   },
 
   /** Calls the listener when another tab has signed an account in or out, or has updated it. */
   async onChangeElsewhere(listener: () => void): Promise<void> {
-    (await openArea()).onChangeElsewhere(KEY, listener);
+    (await openAuthArea()).onChangeElsewhere(KEY, listener);
   },
 };

@@ -1,5 +1,6 @@
 import { sleep } from '../../platform/clock';
 import { platform } from '../../platform/platform';
+import { openAuthArea } from '../../remote/session_record';
 import { hexOf, randomHex } from '../../text/hex';
 import { integerOf, objectOf, textOf } from '../../text/lenient_json';
 
@@ -17,7 +18,6 @@ type Lock = {
 };
 
 const KEY = 'lock';
-const openArea = () => platform.storage.openEncrypted('auth_box');
 
 /** Makes the hash slow. A PIN has few possible values, and trying them all must take a long time. */
 const HASH_ROUNDS = 100_000;
@@ -93,7 +93,7 @@ class AppLock {
 
   async remove(): Promise<void> {
     this.isOpen = false;
-    await (await openArea()).remove(KEY);
+    await (await openAuthArea()).remove(KEY);
   }
 
   private async finishAttempt(isRight: boolean): Promise<boolean> {
@@ -112,7 +112,7 @@ class AppLock {
   }
 
   private async read(): Promise<Lock | null> {
-    const lock = objectOf((await openArea()).read(KEY));
+    const lock = objectOf((await openAuthArea()).read(KEY));
     const [salt, pinHash] = [textOf(lock.salt), textOf(lock.pinHash)];
     if (!salt || !pinHash) return null;
     const wrongPins = integerOf(lock.wrongPins);
@@ -120,7 +120,7 @@ class AppLock {
   }
 
   private async write(lock: Lock): Promise<void> {
-    await (await openArea()).write(KEY, lock);
+    await (await openAuthArea()).write(KEY, lock);
   }
 }
 

@@ -2,15 +2,13 @@ import { makeAutoObservable, reaction, runInAction } from 'mobx';
 import type { Timer } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import type { Outcome } from '../../remote/outcome';
+import { openAuthArea } from '../../remote/session_record';
 import { integerOf, objectOf, textOf } from '../../text/lenient_json';
 import { account } from '../account';
 import { createCodeSignIn, requestCode } from './sign_in';
 
 const KEY = 'awaited_code';
 const CODE_LIFETIME_MS = 600_000;
-
-/** The encrypted area that also contains the session. */
-const openArea = () => platform.storage.openEncrypted('auth_box');
 
 /**
  * The sign-in code that the server has sent by email. The address is stored on the device, because
@@ -52,7 +50,7 @@ class PendingEmailCode {
   private async savePending(email: string): Promise<void> {
     this.startWaiting(email, CODE_LIFETIME_MS);
     const value = { email, until: Math.round(platform.clock.now()) + CODE_LIFETIME_MS };
-    await (await openArea()).write(KEY, value).catch((error) => console.debug('[Code]', error));
+    await (await openAuthArea()).write(KEY, value).catch((error) => console.debug('[Code]', error));
   }
 
   /**
@@ -62,7 +60,7 @@ class PendingEmailCode {
   async restore(): Promise<boolean> {
     if (this.isRestored) return false;
     this.isRestored = true;
-    const { email, until } = objectOf((await openArea()).read(KEY));
+    const { email, until } = objectOf((await openAuthArea()).read(KEY));
     const remainingMs = integerOf(until) - platform.clock.now();
     if (this.email || remainingMs <= 0) return false;
     this.startWaiting(textOf(email), remainingMs);
@@ -79,7 +77,7 @@ class PendingEmailCode {
     runInAction(() => {
       this.email = '';
     });
-    await (await openArea()).remove(KEY);
+    await (await openAuthArea()).remove(KEY);
   }
 
   private startWaiting(email: string, remainingMs: number): void {
