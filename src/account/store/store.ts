@@ -32,8 +32,6 @@ class Store extends Refreshable<void> {
   isOutdated = false;
   /** Whether the last request for the orders failed. */
   areOrdersOutdated = false;
-  /** Whether the server has ever sent its catalogue to this user, even before a restart. */
-  hasCatalogue = false;
   /** Whether the server has sent the list of products since the app started or the user changed. */
   isCatalogueLoaded = false;
   /** The id of the user who placed these orders; "" for none. */
@@ -45,18 +43,23 @@ class Store extends Refreshable<void> {
 
   constructor() {
     super();
-    makeObservable<Store, 'show'>(this, {
+    makeObservable<Store, 'lastReplies' | 'show'>(this, {
       section: observable,
       renewalTarget: observableRef,
       products: observableRef,
       orders: observableRef,
       isOutdated: observable,
       areOrdersOutdated: observable,
-      hasCatalogue: observable,
       isCatalogueLoaded: observable,
+      lastReplies: observableRef,
       selectSection: action,
       show: action,
     });
+  }
+
+  /** Whether the server has ever sent its catalogue to this user, even before a restart. */
+  get hasCatalogue(): boolean {
+    return Object.keys(this.lastReplies.catalogue).length > 0;
   }
 
   /** Returns the product that was ordered or bought, if it is still for sale. */
@@ -105,7 +108,6 @@ class Store extends Refreshable<void> {
 
   private show(catalogue: JsonObject, orders: JsonObject): void {
     this.lastReplies = { catalogue, orders };
-    this.hasCatalogue = Object.keys(catalogue).length > 0;
     this.products = readProducts(catalogue.products);
     this.orders = readOrders(orders.items);
   }
