@@ -6,6 +6,7 @@ import { Camera, stopStream } from './camera';
 import { IncomingVoice } from './incoming_voice';
 import { Microphone } from './microphone';
 import { type LinkSignal, PeerLink, type TrackKind } from './peer_link';
+import { type RemoteVideo, visibleVideo } from './remote_media';
 
 const CHECK_INTERVAL_MS = 250;
 
@@ -33,8 +34,7 @@ export class CallMedia {
   /** Whether the other side's voice is arriving. It isn't if they have muted themselves or the link is lost. */
   isVoiceArriving = false;
   private sharedScreen: MediaStream | null = null;
-  private remoteVideo: { readonly track: MediaStreamTrack; readonly stream: MediaStream } | null =
-    null;
+  private remoteVideo: RemoteVideo | null = null;
   private readonly camera = new Camera(
     () => this.apply(),
     () => this.events.onCameraLost(),
@@ -218,12 +218,6 @@ export class CallMedia {
   }
 
   private updateVideo(track: MediaStreamTrack | undefined): void {
-    // A muted track is black until its first frame arrives.
-    if (track) track.onunmute = () => this.updateVideo(track);
-    const visible = track?.muted ? undefined : track;
-    if (visible === this.remoteVideo?.track) return;
-    this.remoteVideo = visible
-      ? { track: visible, stream: platform.liveMedia.streamOf(visible) }
-      : null;
+    this.remoteVideo = visibleVideo(track, this.remoteVideo, () => this.updateVideo(track));
   }
 }

@@ -1,7 +1,7 @@
 import { makeAutoObservable, observableRef } from 'mobx';
-import { platform } from '../platform/platform';
 import { Camera } from './camera';
 import { type LinkSignal, PeerLink } from './peer_link';
+import { type RemoteVideo, visibleVideo } from './remote_media';
 
 interface Audience {
   readonly own: number;
@@ -9,11 +9,6 @@ interface Audience {
   readonly viewers: ReadonlySet<number>;
   /** Name ids of the members whose cameras the user watches. */
   readonly watched: ReadonlySet<number>;
-}
-
-interface RemoteVideo {
-  readonly track: MediaStreamTrack;
-  readonly stream: MediaStream;
 }
 
 interface CameraEvents {
@@ -133,16 +128,12 @@ export class CameraMedia {
     if (connected.size !== this.connected.size) this.connected = connected;
 
     const receiver = this.audience.watched.has(nameId) ? link?.receiverOf('video') : null;
-    const track = receiver?.track;
-    const current = this.videos.get(nameId)?.track;
-    // A muted track is black until its first frame arrives.
-    if (track) track.onunmute = () => this.updateLinkState(nameId);
-    const visible = track?.muted ? undefined : track;
-    if (visible === current) return;
+    const current = this.videos.get(nameId) ?? null;
+    const video = visibleVideo(receiver?.track, current, () => this.updateLinkState(nameId));
+    if (video === current) return;
     const videos = new Map(this.videos);
-    videos.delete(nameId);
-    if (visible)
-      videos.set(nameId, { track: visible, stream: platform.liveMedia.streamOf(visible) });
+    if (video) videos.set(nameId, video);
+    else videos.delete(nameId);
     this.videos = videos;
   }
 }
