@@ -27,10 +27,10 @@ const OPENING_TIMEOUT_MS = 12_000;
 /** What is known about the relay, across all connections of a stay. */
 export interface RelayHistory {
   /**
-   * Whether the relay has answered this phone's probes and then stopped. From then on, a silent relay
-   * isn't one that never answers probes: it is down, or no longer knows the phone.
+   * Whether the relay has ever been lost: it answered this phone's probes, and then stopped. From then on,
+   * a silent relay isn't one that never answers probes: it is down, or no longer knows the phone.
    */
-  hasResponded: boolean;
+  wasLost: boolean;
 }
 
 /** The page's side of a session's voice connection. Once bound to a room, it reconnects automatically. */
@@ -153,9 +153,9 @@ export class VoiceClient {
         this.scheduleRebind();
         break;
       case 'relay':
-        this.relayHistory.hasResponded ||= event.state === 'lost';
+        this.relayHistory.wasLost ||= event.state === 'lost';
         this.relayStatus =
-          event.state === 'silent' && this.relayHistory.hasResponded ? 'lost' : event.state;
+          event.state === 'silent' && this.relayHistory.wasLost ? 'lost' : event.state;
         if (this.relayStatus === 'lost') this.setBindState('unavailable');
         else this.onRelayChange?.();
         // The relay may have restarted, and no longer know who is in the room.

@@ -22,7 +22,7 @@ const MIN_KEYS_GAP_MS = 300_000;
 
 /** What is known about the relay during the stay. */
 export const relayStateOf = perOwner<RoomState, RelayHistory & { keysRequestedAt: number }>(() => ({
-  hasResponded: false,
+  wasLost: false,
   keysRequestedAt: Number.NEGATIVE_INFINITY,
 }));
 
