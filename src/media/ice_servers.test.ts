@@ -60,3 +60,13 @@ test('keeps using the known ICE servers after a failed request', async () => {
   await device.clock.advance(600_000);
   expect(await serverUrls()).toEqual(['turn:a']);
 });
+
+test('requests the ICE servers again after the clock was set back', async () => {
+  device.network.onHttp = () => configReply(turnServer(600));
+  await iceServers();
+  device.clock.spend(-60_000);
+  await iceServers();
+  expect(device.network.requests).toHaveLength(2);
+  await iceServers();
+  expect(device.network.requests).toHaveLength(2);
+});

@@ -1,3 +1,4 @@
+import { timeLeft } from '../platform/clock';
 import { platform } from '../platform/platform';
 import { bodyText } from '../remote/body_text';
 import {
@@ -24,6 +25,8 @@ const PUBLIC_SERVERS: readonly RTCIceServer[] = [
 ];
 
 let knownServers = PUBLIC_SERVERS;
+/** When the last request ended, and when the next one is due. */
+let refreshedAt = 0;
 let validUntil = 0;
 let pendingRefresh: Promise<void> | null = null;
 
@@ -32,12 +35,13 @@ let pendingRefresh: Promise<void> | null = null;
  * rejects.
  */
 export async function iceServers(): Promise<RTCIceServer[]> {
-  if (platform.clock.now() >= validUntil) {
+  if (timeLeft(platform.clock, validUntil, validUntil - refreshedAt) === 0) {
     pendingRefresh ??= fetchServers()
       .catch(() => {
         validUntil = platform.clock.now() + RETRY_MS;
       })
       .finally(() => {
+        refreshedAt = platform.clock.now();
         pendingRefresh = null;
       });
     await pendingRefresh;

@@ -29,3 +29,12 @@ test('checks access to the microphone and camera separately, and not again withi
   await ensureMicrophone();
   expect(takeProbes()).toHaveLength(1);
 });
+
+test('checks access again after the clock was set back', async () => {
+  const device = fakePlatform();
+  setPlatform(device);
+  await mediaAccess.ensureMicrophone({ forceProbe: true });
+  device.clock.spend(-3_600_000);
+  await mediaAccess.ensureMicrophone();
+  expect(device.phone.probes).toHaveLength(2);
+});

@@ -1,4 +1,5 @@
 import type { TranslationKey } from '../i18n/translations';
+import { timeSince } from '../platform/clock';
 import type { MediaRequest } from '../platform/phone';
 import { platform } from '../platform/platform';
 import { personalSettings } from '../settings/personal_settings';
@@ -24,8 +25,9 @@ const grantedAt = { audio: Number.NEGATIVE_INFINITY, video: Number.NEGATIVE_INFI
 type MediaKind = keyof typeof grantedAt;
 
 async function ensureAccess(kinds: readonly MediaKind[], forceProbe = false): Promise<void> {
-  const now = platform.clock.now();
-  if (!forceProbe && kinds.every((kind) => now - grantedAt[kind] <= GRANT_VALID_MS)) return;
+  const isRecent = (kind: MediaKind) =>
+    timeSince(platform.clock, grantedAt[kind]) <= GRANT_VALID_MS;
+  if (!forceProbe && kinds.every(isRecent)) return;
   const request: MediaRequest = {
     audio: kinds.includes('audio') && personalSettings.audioConstraints,
     video: kinds.includes('video') && CAMERA_CONSTRAINTS,

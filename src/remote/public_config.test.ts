@@ -141,3 +141,12 @@ test('support contacts are read from the first section that contains them, and k
   expect(await cache.load()).toEqual(contacts);
   expect(device.network.requests).toHaveLength(3);
 });
+
+test('support contacts are loaded again after the clock was set back', async () => {
+  const cache = new SupportContactsCache();
+  publish({ email: 'old' });
+  await cache.load();
+  publish({ email: 'new' });
+  device.clock.spend(-3_600_000);
+  expect(await cache.load()).toMatchObject({ email: 'new' });
+});

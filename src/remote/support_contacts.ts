@@ -1,3 +1,4 @@
+import { timeSince } from '../platform/clock';
 import { platform } from '../platform/platform';
 import { isJsonObject, objectOf, pickText } from '../text/lenient_json';
 import { fetchPublicConfig } from './public_config';
@@ -19,7 +20,7 @@ export class SupportContactsCache {
 
   /** Loads the contacts. If that fails, resolves with the last known ones, or null if there are none. */
   async load(): Promise<SupportContacts | null> {
-    if (!this.contacts || platform.clock.now() - this.loadedAt >= CACHE_MS) {
+    if (!this.contacts || timeSince(platform.clock, this.loadedAt) >= CACHE_MS) {
       try {
         this.contacts = readContacts(await fetchPublicConfig());
       } catch {
