@@ -2,6 +2,7 @@ import { makeAutoObservable } from 'mobx';
 import type { LanguageCode } from '../i18n/translations';
 import type { StorageArea, StoredValue } from '../platform/device_storage';
 import { platform } from '../platform/platform';
+import { limitFontSize } from '../text/font_size';
 import { fromArgb, type HexColor, toArgb } from '../ui/colors';
 import { SETTINGS_AREA } from './initial_language';
 
@@ -14,8 +15,6 @@ type PrivatePolicy = (typeof POLICIES)[number];
 export type AudioProcessingMode = (typeof AUDIO_MODES)[number];
 
 const BLACK: HexColor = '#000000';
-export const MIN_FONT_SIZE = 11;
-export const MAX_FONT_SIZE = 24;
 const DEFAULT_FONT_SIZE = 18;
 
 /** Converts a stored value; returns undefined if it is invalid. */
@@ -136,7 +135,7 @@ export class PersonalSettings {
   }
 
   setFontSize(size: number): void {
-    this.fontSize = withinLimits(size);
+    this.fontSize = limitFontSize(size);
   }
 
   /** Restores the defaults without saving them. */
@@ -218,11 +217,7 @@ function numberOf(value: unknown): number | undefined {
 
 function fontSizeOf(value: unknown): number | undefined {
   const size = numberOf(value);
-  return size === undefined ? undefined : withinLimits(size);
-}
-
-function withinLimits(size: number): number {
-  return Math.min(Math.max(size, MIN_FONT_SIZE), MAX_FONT_SIZE);
+  return size === undefined ? undefined : limitFontSize(size);
 }
 
 function colorOf(value: unknown): HexColor | undefined {

@@ -1,3 +1,4 @@
+import { limitFontSize, MAX_FONT_SIZE } from './font_size';
 import { attributesOf, decodeEntities, tokenizeHtml } from './html_tokenizer';
 import { isAnimatedSmile, isSmile, type Smile, splitSmiles } from './smiles';
 
@@ -49,13 +50,13 @@ function safeColorFromHtml(text: string): string | undefined {
 }
 
 /**
- * Limits the value of a size attribute to a readable range. Values above 24 use a finer scale, and
- * are converted first.
+ * Limits the value of a size attribute to a readable range. Values above `MAX_FONT_SIZE` use a finer
+ * scale, and are converted first.
  */
 function safeSize(text: string): number | undefined {
   const size = Number.parseInt(text, 10);
   if (!(size > 0)) return undefined;
-  return Math.min(24, Math.max(11, size > 24 ? size / 2.2 : size));
+  return limitFontSize(size > MAX_FONT_SIZE ? size / 2.2 : size);
 }
 
 class RunWriter {

@@ -1,5 +1,6 @@
 import type { Reply } from '../model/lines';
 import { decodeNickname } from './decode_nickname';
+import { limitFontSize } from './font_size';
 import { decodeEntities, escapeHtml } from './html_tokenizer';
 import { firstOf, isJsonObject, type JsonObject, textOf } from './lenient_json';
 import { plainText } from './plain_text';
@@ -7,7 +8,7 @@ import { plainText } from './plain_text';
 function fontSize(value: unknown): number {
   const text = textOf(value);
   const size = text === '' ? Number.NaN : Number(text);
-  return Number.isFinite(size) ? Math.round(Math.min(24, Math.max(11, size))) : 15;
+  return Number.isFinite(size) ? Math.round(limitFontSize(size)) : 15;
 }
 
 /** The text color from a message's style, as "#" and six digits; black if it is invalid. */
