@@ -10,6 +10,7 @@ import { platform } from '../../platform/platform';
 import { tryWithTimeout } from '../../platform/try_with_timeout';
 import { controlPanel } from '../../remote/control_panel';
 import { toLatinDigits } from '../../text/digits';
+import { validateRequired } from '../shared/login_field';
 import type { LoginType } from './login_types';
 import { loadProtectedNames, type ProtectedName } from './protected_names';
 import type { EntryOutcome, RoomEntry } from './room_entry';
@@ -393,12 +394,6 @@ export class RoomLogin {
 function selectedNameId(): number {
   const { ownNameId, loginType, namePassword } = model;
   return loginType === '3' && isRegistered(ownNameId) && !namePassword ? ownNameId : 0;
-}
-
-function validateRequired(value: string, minLength: number): string | null {
-  const { length } = value.trim();
-  if (length === 0) return tr('required');
-  return length < minLength ? tr('too_short') : null;
 }
 
 /** Logs a failed save without bothering the user, who only has to enter the data again next time. */

@@ -17,7 +17,7 @@ import { Note } from '../../../ui/note';
 import { pendingTasks } from '../../../ui/pending_tasks';
 import { rememberScreen } from '../../../ui/remember_screen';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
-import { LoginField } from '../../shared/login_field';
+import { LoginField, validateRequired } from '../../shared/login_field';
 import { showCodeDialog } from './code_dialog';
 import { showRegistrationDialog } from './registration_dialog';
 import styles from './sign_in_card.module.css';
@@ -116,7 +116,7 @@ const PasswordForm = observer(() => {
   const [password, setPassword] = useState('');
   const [wasSent, setWasSent] = useState(false);
   const passwordField = useRef<HTMLInputElement>(null);
-  const errors = { email: emailError(email), password: passwordError(password) };
+  const errors = { email: emailError(email), password: validateRequired(password, 6) };
 
   async function signIn() {
     setWasSent(true);
@@ -206,10 +206,4 @@ function FieldIcon({ src }: { src: string }) {
 function emailError(email: string): string | null {
   if (!email.trim()) return tr('required');
   return isEmail(email) ? null : tr('invalid_email');
-}
-
-function passwordError(password: string): string | null {
-  const { length } = password.trim();
-  if (length === 0) return tr('required');
-  return length < 6 ? tr('too_short') : null;
 }
