@@ -10,6 +10,10 @@ export function digitsOnly(text: string): string {
   return toLatinDigits(text).replace(/\D/g, '');
 }
 
+export function isSixDigits(text: string): boolean {
+  return /^\d{6}$/.test(text);
+}
+
 /** Random digits for passwords and codes. */
 export function randomDigits(count: number): string {
   let digits = '';

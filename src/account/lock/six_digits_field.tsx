@@ -38,7 +38,3 @@ export function SixDigitsField({
     </FieldBox>
   );
 }
-
-export function isSixDigits(text: string): boolean {
-  return /^\d{6}$/.test(text);
-}

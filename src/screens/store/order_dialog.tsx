@@ -22,6 +22,7 @@ import {
 import { type RenewalTarget, store } from '../../account/store/store';
 import { tr, withColon } from '../../i18n/translations';
 import { bidiIsolate } from '../../text/bidi';
+import { isSixDigits } from '../../text/digits';
 import { showDialog } from '../../ui/dialogs';
 import { Name } from '../../ui/name';
 import { Note } from '../../ui/note';
@@ -83,7 +84,7 @@ const OrderForm = observer(({ product, plan, renewed, send, onClose }: OrderForm
   const arePricesCurrent = useCurrentPrices();
 
   async function order(): Promise<FormError | undefined> {
-    if (!renewed && kind === 'root' && !/^\d{6}$/.test(details.password ?? '')) {
+    if (!renewed && kind === 'root' && !isSixDigits(details.password ?? '')) {
       return tr('store_root_password_digits');
     }
     const outcome = await send(request);

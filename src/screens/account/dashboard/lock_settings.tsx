@@ -1,9 +1,10 @@
 import padlock from '@material-symbols/svg-400/rounded/lock.svg';
 import { useState } from 'react';
 import { appLock } from '../../../account/lock/app_lock';
-import { isSixDigits, SixDigitsField } from '../../../account/lock/six_digits_field';
+import { SixDigitsField } from '../../../account/lock/six_digits_field';
 import { tr } from '../../../i18n/translations';
 import { platform } from '../../../platform/platform';
+import { isSixDigits } from '../../../text/digits';
 import { confirm } from '../../../ui/confirm';
 import { showDialog } from '../../../ui/dialogs';
 import { RequestForm } from '../../../ui/request_form';

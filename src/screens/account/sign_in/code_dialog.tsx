@@ -1,8 +1,9 @@
 import mailRead from '@material-symbols/svg-400/rounded/mark_email_read.svg';
 import { useState } from 'react';
-import { isSixDigits, SixDigitsField } from '../../../account/lock/six_digits_field';
+import { SixDigitsField } from '../../../account/lock/six_digits_field';
 import { pendingEmailCode } from '../../../account/sign_in/pending_email_code';
 import { tr } from '../../../i18n/translations';
+import { isSixDigits } from '../../../text/digits';
 import { showDialog } from '../../../ui/dialogs';
 import { RequestForm } from '../../../ui/request_form';
 import { showNotice } from '../../../ui/snack_bars';
