@@ -4,6 +4,7 @@ import type { ServiceKind } from '../../account/entitlements';
 import { namesEligibleFor } from '../../account/owned/binding';
 import { fetchOwnRooms, type OwnRoom, readOwnRoom, roomTitle } from '../../account/owned/own_rooms';
 import type { Product } from '../../account/store/products';
+import { FEATURED_NETWORK } from '../../directory/room_list';
 import { networkName } from '../../i18n/room_names';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
@@ -38,13 +39,10 @@ export function hasRequiredName({ nickname, name, nameAr, nameEn }: DetailTexts)
   return names.length === 0 || names.some(Boolean);
 }
 
-/**
- * The networks to which a room can belong. Excludes network 1, which shows the featured rooms of all other
- * networks.
- */
+/** The networks to which a room can belong: not `FEATURED_NETWORK`, which lists rooms of the others. */
 function networks() {
   return model.directory.regularNetworks
-    .filter(({ id }) => id.trim() !== '' && id.trim() !== '1')
+    .filter(({ id }) => id.trim() !== '' && id.trim() !== FEATURED_NETWORK)
     .map((network) => ({ value: network.id.trim(), label: networkName(network) }));
 }
 
