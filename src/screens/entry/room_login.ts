@@ -10,7 +10,7 @@ import { platform } from '../../platform/platform';
 import { tryWithTimeout } from '../../platform/try_with_timeout';
 import { controlPanel } from '../../remote/control_panel';
 import { toLatinDigits } from '../../text/digits';
-import { validateRequired } from '../shared/login_field';
+import { validateRequired } from '../shared/validate_required';
 import type { LoginType } from './login_types';
 import { loadProtectedNames, type ProtectedName } from './protected_names';
 import type { EntryOutcome, RoomEntry } from './room_entry';
