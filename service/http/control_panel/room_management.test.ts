@@ -64,6 +64,25 @@ test('the owner can ban a member, lift the ban, and ban them again from the log'
   await Promise.all([guest.disconnect(), witness.disconnect(), again.disconnect()]);
 });
 
+test('a ban removes every name on the device, but members with the rank of an owner only if they are chosen', async () => {
+  const enter = (name: string, namePassword = '') =>
+    TestClient.enter(service, name, ROOM, { namePassword }, 'shared phone');
+  const [target, sameDevice, owner] = [
+    await enter('Troll'),
+    await enter('Ghost'),
+    await enter('سلطان', 'owner'),
+  ];
+  const ban = ({ nameId }: TestClient) => manage('POST', '/moderate', { action: 'ban', nameId });
+  expect((await ban(target)).ok).toBe(true);
+  for (const client of [target, sameDevice]) {
+    expect((await client.nextPush('ROOM_LEAVE')).data.reason).toBe('banned');
+  }
+  expect(service.state.findMember(owner.nameId)).toBeDefined();
+  expect((await ban(owner)).ok).toBe(true);
+  expect((await owner.nextPush('ROOM_LEAVE')).data.reason).toBe('banned');
+  await Promise.all([target, sameDevice, owner].map((client) => client.disconnect()));
+});
+
 test("a room owner can't moderate service staff", async () => {
   const manager = await TestClient.enterAs('manager', service, ROOM);
   const kick = { action: 'kick', nameId: manager.nameId, nickname: '', minutes: 0, reason: 'x' };

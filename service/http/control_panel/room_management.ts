@@ -170,8 +170,11 @@ const MODERATION = {
   kick: (room: Room, target: Member) => room.remove(target, 'kicked'),
   ban(room: Room, target: Member) {
     const { nameId, nickname, origin } = target;
-    room.bans.add(OWNER, { by: 'member', nameId, nickname, origin, reason: '', until: NO_END });
+    const ban = { by: 'member', nameId, nickname, origin, reason: '', until: NO_END } as const;
+    room.bans.add(OWNER, ban);
+    // Removes the target separately, since bans don't apply to members with the rank of an owner.
     room.remove(target, 'banned');
+    room.removeBanned(ban, OWNER.authority, 'banned');
   },
   mute: (room: Room, target: Member) => room.restrict(target, { mutedUntil: NO_END }),
   unmute: (room: Room, target: Member) => room.restrict(target, UNRESTRICTED),
