@@ -66,9 +66,7 @@ export const administration: Operations = {
   ),
 
   ROOM_UNBAN_ENTRY: forMember({ id: text(40) }, ({ state, room, member }, { id }) => {
-    const bans = [room.bans, room.serverBans, state.bans].find((some) => some.find(id));
-    const ban = bans?.find(id);
-    if (!bans || !ban) throw new Refusal('BAN_NOT_FOUND');
+    const { ban, bans } = state.findBan(room, id);
     const isOwn = ban.actorNameId === member.nameId;
     if (!isOwn && !mayLiftBan(member.authority, bans.scope)) {
       throw new Refusal('PERMISSION_UNBAN_REQUIRED');

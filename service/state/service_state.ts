@@ -2,7 +2,7 @@ import { Invitations } from '../games/invitations';
 import { GameTables } from '../games/tables';
 import { Push } from '../protocol/push';
 import { Refusal } from '../protocol/refusal';
-import { Bans } from '../rooms/bans';
+import { type Ban, Bans } from '../rooms/bans';
 import type { Member } from '../rooms/member';
 import { Room, type RoomInit } from '../rooms/room';
 import type { StaffSeed } from '../rooms/staff';
@@ -92,6 +92,15 @@ export class ServiceState {
     const room = this.rooms.get(number.trim());
     if (!room) throw new Refusal('ROOM_NOT_FOUND');
     return room;
+  }
+
+  /** Finds a ban from this room or a service-wide one, and the list that contains it. */
+  findBan(room: Room, id: string): { ban: Readonly<Ban>; bans: Bans } {
+    for (const bans of [room.bans, room.serverBans, this.bans]) {
+      const ban = bans.find(id);
+      if (ban) return { ban, bans };
+    }
+    throw new Refusal('BAN_NOT_FOUND');
   }
 
   /** Finds a member who is in a room now. */

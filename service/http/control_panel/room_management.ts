@@ -113,13 +113,10 @@ export function serveRoomManagement(panel: ControlPanel): void {
 
   panel.forOwner('POST', '/rooms/:roomId/bans/unban', { roomId, id: text(40) }, (owner) => {
     const room = requireActiveRoom(owner);
-    const bans = [room.bans, room.serverBans, state.bans].find((some) =>
-      some.find(owner.fields.id),
-    );
-    const ban = bans?.find(owner.fields.id);
-    const isHidden = bans === state.bans && ban && !mayLiftServiceBan(owner.account, ban, state);
-    if (!ban || isHidden) throw new Refusal('BAN_NOT_FOUND');
-    bans?.liftById(ban.id);
+    const { ban, bans } = state.findBan(room, owner.fields.id);
+    const isHidden = bans === state.bans && !mayLiftServiceBan(owner.account, ban, state);
+    if (isHidden) throw new Refusal('BAN_NOT_FOUND');
+    bans.liftById(ban.id);
     room.logStaffAction('blocks', OWNER, STAFF_ACTIONS.unban, ban.nickname);
     return undefined;
   });
