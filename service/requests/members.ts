@@ -29,19 +29,9 @@ export const members: Operations = {
       detail: optional(text(2000)),
       targetNickname: optional(text(60)),
     },
-    ({ state, room, member }, { targetNameId, category, detail = '', targetNickname = '' }) => {
+    ({ state, member }) => {
+      // Reports are accepted, but not saved: nobody would read them in the example service.
       state.rateLimits.require(member, 'report');
-      const by = member.nickname;
-      const nickname = room.members.get(targetNameId)?.nickname ?? targetNickname;
-      const report = {
-        by,
-        targetNameId,
-        targetNickname: nickname,
-        category,
-        detail,
-        at: Date.now(),
-      };
-      room.addReport(report);
       return {};
     },
   ),

@@ -36,17 +36,6 @@ export interface RoomInit {
   staff: readonly StaffSeed[];
 }
 
-export interface Report {
-  by: string;
-  targetNameId: number;
-  targetNickname: string;
-  category: string;
-  detail: string;
-  at: number;
-}
-
-const MAX_REPORTS = 200;
-
 const ACCOUNT_ACTIONS = {
   add: STAFF_ACTIONS.addAccount,
   update: STAFF_ACTIONS.editAccount,
@@ -77,7 +66,6 @@ export class Room {
   readonly cameras = new Cameras(this);
   readonly chat = new PublicChat(this);
   readonly restrictions = new Restrictions();
-  readonly reports: Report[] = [];
   readonly passwords: RoomPasswords;
   writeLocked = false;
   /** Muted members who have the mic. The member lists show that they may speak. */
@@ -248,11 +236,6 @@ export class Room {
       if (cameraOffUntil) this.stopCamera(one);
     }
     this.presenceChanged();
-  }
-
-  addReport(report: Report): void {
-    this.reports.push(report);
-    if (this.reports.length > MAX_REPORTS) this.reports.shift();
   }
 
   /** Notifies everybody who has access to the administration panel that part of it has changed. */
