@@ -1,5 +1,6 @@
 import type { Socket } from 'node:net';
 import { plainAddress } from '../../src/text/ip_subnet';
+import { isJsonObject, objectOf } from '../../src/text/lenient_json';
 import { isGateway, readProxyLine } from './client_address';
 
 /** The maximum frame size announced to clients: enough for a list of several thousand members. */
@@ -20,10 +21,6 @@ export interface Request {
   data: Record<string, unknown>;
 }
 
-function isObject(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
-}
-
 const asText = (value: unknown) =>
   typeof value === 'string' || typeof value === 'number' ? String(value) : null;
 
@@ -32,11 +29,11 @@ function readRequest(payload: Buffer): Request | null {
   try {
     const text = new TextDecoder('utf-8', { fatal: true }).decode(payload);
     const envelope: unknown = JSON.parse(text);
-    if (!isObject(envelope)) return null;
+    if (!isJsonObject(envelope)) return null;
     return {
       op: asText(envelope.op) ?? '',
       rid: asText(envelope.rid),
-      data: isObject(envelope.data) ? envelope.data : {},
+      data: objectOf(envelope.data),
     };
   } catch {
     return null;

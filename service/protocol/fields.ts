@@ -1,3 +1,4 @@
+import { isJsonObject } from '../../src/text/lenient_json';
 import { Refusal } from './refusal';
 
 // Parsers for the fields of a request. Each returns the value, or throws a `Refusal` if it is invalid.
@@ -42,11 +43,9 @@ export const flag: Field<boolean> = (value, name) =>
 export const record =
   (maxLength: number): Field<Record<string, unknown>> =>
   (value, name) => {
-    if (typeof value !== 'object' || value === null || Array.isArray(value)) {
-      return reject(name, 'expected an object');
-    }
+    if (!isJsonObject(value)) return reject(name, 'expected an object');
     if (JSON.stringify(value).length > maxLength) return reject(name, 'too long');
-    return value as Record<string, unknown>;
+    return value;
   };
 
 export const listOf =
