@@ -83,6 +83,9 @@ export const extras = {
   }),
 };
 
+/** Two sparkles that appear in turn in opposite corners. */
+export const sparks = [extras.pop('sparkles', 13, 14, 22), extras.pop('sparkles', 60, 54, 20, 0.5)];
+
 const pictures = new Map();
 
 /**

@@ -1,10 +1,9 @@
-import { extras, moves, saveGif } from './animation.mjs';
+import { extras, moves, saveGif, sparks } from './animation.mjs';
 import { emoji, gradient, savePng, svg } from './draw.mjs';
 
 const DRAWABLE = 'public/assets/drawable';
 
 const { pop, rise } = extras;
-const sparks = [pop('sparkles', 13, 14, 22), pop('sparkles', 60, 54, 20, 0.5)];
 
 /** The gifts, by ascending price. */
 const gifts = [

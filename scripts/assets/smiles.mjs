@@ -1,4 +1,4 @@
-import { extras, moves, saveGif } from './animation.mjs';
+import { extras, moves, saveGif, sparks } from './animation.mjs';
 import { emoji, flag, savePng, svg } from './draw.mjs';
 
 const { drip, pop, rise } = extras;
@@ -50,7 +50,6 @@ const names = (list) => list.trim().split(/\s+/);
 const hearts = [rise('red-heart', 14, 20), rise('red-heart', 58, 17, 0.5)];
 const notes = [rise('musical-note', 12, 20), rise('musical-notes', 60, 20, 0.5)];
 const tears = [drip('droplet', 22, 40, 14), drip('droplet', 50, 40, 14, 0.5)];
-const sparks = [pop('sparkles', 13, 14, 22), pop('sparkles', 60, 54, 20, 0.5)];
 
 /**
  * Smiles 193 to 288: their emoji, their movement and the small pictures around them. The emoticons
