@@ -6,6 +6,7 @@ import { Transport } from '../../src/remote/transport';
 import { dispatch } from '../../src/session/connection/dispatcher';
 import { updateMember } from '../../src/session/members/member_list';
 import { RoomSession, replaceSession } from '../../src/session/room_session';
+import { median } from './median';
 
 const MEMBERS = 2000;
 const ROUNDS = 41;
@@ -39,10 +40,6 @@ function measure(work: () => void): number {
   const start = performance.now();
   work();
   return performance.now() - start;
-}
-
-function median(values: readonly number[]): number {
-  return values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]!;
 }
 
 /**
