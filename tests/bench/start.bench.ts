@@ -181,7 +181,6 @@ function watchStart(openingMs: number): void {
 type RunningApp = Awaited<ReturnType<typeof startApp>>;
 
 interface Reply {
-  readonly path: string;
   bytes: number;
 }
 
@@ -191,7 +190,7 @@ async function startApp(appDirectory: string) {
   const service = await startService();
   const proxy = createServer((request, response) => {
     const { url: path = '/', method, headers } = request;
-    const reply = { path, bytes: 0 };
+    const reply = { bytes: 0 };
     replies.push(reply);
     sendRequest(gateway.url + path, { method, headers }, (gatewayReply) => {
       reply.bytes += gatewayReply.rawHeaders.join('    ').length;

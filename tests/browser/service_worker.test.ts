@@ -336,9 +336,6 @@ async function tapWhileClosed(): Promise<string> {
  */
 interface WorkerScope {
   readonly registration: ServiceWorkerRegistration;
-  readonly ExtendableEvent: new (
-    type: string,
-  ) => Event & { waitUntil(work: Promise<unknown>): void };
   readonly NotificationEvent: new (
     type: string,
     init: { notification: Notification | undefined },
