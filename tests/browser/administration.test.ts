@@ -6,6 +6,7 @@ import {
   expect,
   memberOf,
   openHome,
+  openLogin,
   openMenuOf,
   signIn,
   swipe,
@@ -109,10 +110,7 @@ test('a new admin has exactly the rights that the owner has selected', async ({
 
   const huda = await (await browser.newContext({ baseURL, hasTouch: true })).newPage();
   await openHome(huda, 'English');
-  await huda.getByRole('button', { name: /^All/ }).click();
-  await huda.getByRole('article', { name: ROOM }).getByRole('button').first().click();
-  const login = huda.getByRole('dialog', { name: ROOM });
-  await login.getByRole('textbox', { name: 'Nickname' }).fill('Huda');
+  const login = await openLogin(huda, ROOM, 'Huda');
   await login.getByRole('button', { name: 'Member' }).click();
   await login.getByRole('textbox', { name: 'Password (room)' }).fill('secret');
   await login.getByRole('textbox', { name: 'Password (room)' }).press('Enter');

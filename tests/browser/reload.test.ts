@@ -194,11 +194,8 @@ test('if sound, microphone and camera are off, they stay off after a reload', as
 test('a guest at the door keeps waiting after a reload', async ({ page, service }) => {
   const dalia = await TestClient.enterAs('master', service, '3001');
   await openHome(page, 'English');
-  await page.getByRole('button', { name: /^All/ }).click();
-  await page.getByRole('article', { name: 'Nile Terrace' }).getByRole('button').first().click();
-  const login = page.getByRole('dialog', { name: 'Nile Terrace' });
-  await login.getByRole('textbox').first().fill('Ward');
-  await login.getByRole('textbox').first().press('Enter');
+  const login = await openLogin(page, 'Nile Terrace', 'Ward');
+  await login.getByRole('textbox', { name: 'Nickname' }).press('Enter');
   const waiting = page.getByRole('heading', { name: 'Waiting for approval' });
   await expect(waiting).toBeVisible();
   await reload(page);
