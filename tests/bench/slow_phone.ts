@@ -1,4 +1,5 @@
 import type { CDPSession, Locator } from '@playwright/test';
+import { scrollableListOf } from '../browser/app';
 import { median } from './median';
 
 const ROUNDS = 5;
@@ -29,11 +30,7 @@ export async function withSlowNetwork<Result>(
 
 /** Scrolls the list that contains the item, and returns the CPU time for each frame in milliseconds. */
 export async function measureScrollWork(devtools: CDPSession, item: Locator): Promise<number> {
-  const list = await item.evaluateHandle((element) => {
-    let parent = element.parentElement!;
-    while (!/auto|scroll/.test(getComputedStyle(parent).overflowY)) parent = parent.parentElement!;
-    return parent;
-  });
+  const list = await scrollableListOf(item);
   // Measures thread time, which excludes the time in which other programs used the CPU.
   await devtools.send('Performance.disable');
   await devtools.send('Performance.enable', { timeDomain: 'threadTicks' });

@@ -1,4 +1,4 @@
-import { test as base, expect, type Page } from '@playwright/test';
+import { test as base, expect, type Locator, type Page } from '@playwright/test';
 import type { Gateway } from '../../gateway/server';
 import type { Member } from '../../service/rooms/member';
 import type { RunningService } from '../../service/service';
@@ -128,6 +128,14 @@ export async function swipe(
   await touch('touchEnd');
   await finger.detach();
 }
+
+/** The scrollable list that contains the item. */
+export const scrollableListOf = (item: Locator) =>
+  item.evaluateHandle((element) => {
+    let list = element.parentElement!;
+    while (!/auto|scroll/.test(getComputedStyle(list).overflowY)) list = list.parentElement!;
+    return list;
+  });
 
 /** Taps the room in the directory, and fills in the nickname. */
 export async function openLogin(page: Page, roomName: string, nickname: string) {

@@ -1,5 +1,5 @@
 import { Room } from '../../service/rooms/room';
-import { expect, openHome, openPage, reload, signIn, test } from './app';
+import { expect, openHome, openPage, reload, scrollableListOf, signIn, test } from './app';
 
 test('a room can be found by searching and added to the favorites, and stays listed after a failed refresh', async ({
   page,
@@ -68,10 +68,9 @@ test('a tap works right after scrolling the list', async ({ page }) => {
   const card = page.getByRole('article', { name: 'Poetry Night' }).getByRole('button').first();
   await card.scrollIntoViewIfNeeded();
   const { x, y } = (await card.boundingBox())!;
-  await card.evaluate((element) => {
-    let list = element.parentElement!;
-    while (!/auto|scroll/.test(getComputedStyle(list).overflowY)) list = list.parentElement!;
-    list.scrollTop += 1;
+  const list = await scrollableListOf(card);
+  await list.evaluate((element) => {
+    element.scrollTop += 1;
   });
   await page.touchscreen.tap(x + 20, y + 20);
   await expect(page.getByRole('dialog', { name: 'Poetry Night' })).toBeVisible();
@@ -89,10 +88,9 @@ test('rooms above the visible part of the list are rendered, too, so that screen
   }
   await openHome(page, 'English');
   const first = page.getByRole('article').first();
-  await first.evaluate((element) => {
-    let list = element.parentElement!;
-    while (!/auto|scroll/.test(getComputedStyle(list).overflowY)) list = list.parentElement!;
-    list.scrollTop = 1500;
+  const list = await scrollableListOf(first);
+  await list.evaluate((element) => {
+    element.scrollTop = 1500;
   });
   const top = () => first.evaluate((element) => element.getBoundingClientRect().top);
   await expect.poll(top).toBeLessThan(0);
