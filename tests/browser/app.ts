@@ -46,6 +46,15 @@ export const test = servers.extend<{ openedPages: undefined }>({
 /** `tr` returns the English text of a translation key. */
 export { expect, tr };
 
+/** Records the messages that the page sends over WebSockets. Call this before the app connects. */
+export function recordSentFrames(page: Page): readonly string[] {
+  const frames: string[] = [];
+  page.on('websocket', (socket) => {
+    socket.on('framesent', ({ payload }) => frames.push(payload.toString()));
+  });
+  return frames;
+}
+
 /** Starts the app for the first time, and answers the language question. */
 export async function openHome(page: Page, language: 'English' | 'العربية' | 'Français') {
   await page.goto('/');

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
-import { enterRoom, expect, memberOf, openHome, test } from './app';
+import { enterRoom, expect, memberOf, openHome, recordSentFrames, test } from './app';
 
 const HEARTBEAT_MS = 5000;
 
@@ -26,10 +26,7 @@ test('a hidden page keeps its connection alive', async ({ page }) => {
     const body = (await reply.text()).replace(/"heartbeatMs":\d+/, `"heartbeatMs":${HEARTBEAT_MS}`);
     await route.fulfill({ response: reply, body });
   });
-  const sentFrames: string[] = [];
-  page.on('websocket', (socket) => {
-    socket.on('framesent', ({ payload }) => sentFrames.push(payload.toString()));
-  });
+  const sentFrames = recordSentFrames(page);
   const count = (text: string) => sentFrames.filter((message) => message.includes(text)).length;
 
   await openHome(page, 'English');
@@ -42,10 +39,7 @@ test('a hidden page keeps its connection alive', async ({ page }) => {
 
 test('a page that is opened in the background counts as hidden', async ({ page }) => {
   await page.addInitScript(() => Object.defineProperty(document, 'hidden', { value: true }));
-  const sentFrames: string[] = [];
-  page.on('websocket', (socket) => {
-    socket.on('framesent', ({ payload }) => sentFrames.push(payload.toString()));
-  });
+  const sentFrames = recordSentFrames(page);
   await openHome(page, 'English');
   await enterRoom(page, 'Poetry Night', 'Tern');
   await expect.poll(() => sentFrames.some((message) => message.includes('"hidden"'))).toBe(true);

@@ -1,7 +1,16 @@
 import type { Page } from '@playwright/test';
 import type { RunningService } from '../../service/service';
 import { TestClient } from '../../service/test_client';
-import { enterAs, enterRoom, expect, openHome, openMenuOf, test, tr } from './app';
+import {
+  enterAs,
+  enterRoom,
+  expect,
+  openHome,
+  openMenuOf,
+  recordSentFrames,
+  test,
+  tr,
+} from './app';
 
 const ROOM = 'English Practice';
 
@@ -214,10 +223,7 @@ test('a profile shows the room’s data about the member while it loads, and rep
   service,
 }) => {
   service.state.profiles.of(102).avatar = '/icons/icon-192.png';
-  const sent: string[] = [];
-  page.on('websocket', (socket) => {
-    socket.on('framesent', ({ payload }) => sent.push(payload.toString()));
-  });
+  const sentFrames = recordSentFrames(page);
   const dalia = await TestClient.enterAs('master', service, '2003');
   await openHome(page, 'English');
   await enterRoom(page, ROOM, 'Falcon');
@@ -230,7 +236,7 @@ test('a profile shows the room’s data about the member while it loads, and rep
   await expect(page.getByRole('heading', { name: /The Lady/ }).first()).toBeVisible();
   await page.getByRole('button', { name: 'Report' }).tap();
   await page.getByRole('button', { name: 'Send report' }).tap();
-  const reportFrame = () => sent.find((frame) => frame.includes('USER_REPORT'));
+  const reportFrame = () => sentFrames.find((frame) => frame.includes('USER_REPORT'));
   await expect.poll(reportFrame).toContain('"targetNickname":"Dalia"');
   await dalia.disconnect();
 });
