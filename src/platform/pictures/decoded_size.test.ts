@@ -147,29 +147,18 @@ test.each<[string, Uint8Array]>([
   expect(decodedSize(file)).toBeGreaterThan(MAX_DECODED_BYTES);
 });
 
-test('returns no size for a picture in an unknown format', () => {
-  expect(decodedSize(fileOf('BM'))).toBeUndefined();
+test.each<[string, Uint8Array]>([
+  ['BMP', fileOf('BM')],
+  ['AVIF', fileOf(bigEndian(12, 4), 'ftypavif')],
+])('returns no size for a picture in an unsupported format: %s', (_, file) => {
+  expect(decodedSize(file)).toBeUndefined();
 });
-
-/**
- * An AVIF location list that claims 4,000 entries, so that it overlaps the lists after it, which look
- * like entries, too.
- */
-const avifLocations: Part[] = [
-  bigEndian(22, 4),
-  'iloc',
-  bigEndian(0, 4),
-  [0xf1, 0],
-  bigEndian(4_000, 2),
-  bigEndian(1, 6),
-];
 
 test.each<[string, Uint8Array, Part[]]>([
   ['PNG', png(1), [bigEndian(0, 4), 'tEXt', bigEndian(0, 4)]],
   ['JPEG', fileOf([0xff, 0xd8, 0xff]), [[0xff, 0xc0, 0, 0]]],
   ['GIF', gif(1, 1).subarray(0, -1), ['!\xfe', [0]]],
   ['WebP', webp(1, 1), ['ANMF', bigEndian(0, 4)]],
-  ['AVIF', fileOf(bigEndian(12, 4), 'ftypavif'), avifLocations],
   ['SVG', fileOf('<?xml'), [' ><!--']],
 ])('checks %s files with thousands of parts in under half a second', (_, start, part) => {
   const file = Buffer.concat([start, Buffer.alloc(200_000, fileOf(...part))]);

@@ -1,4 +1,7 @@
-/** AVIF is missing because determining its decoded size would take half a decoder. */
+/**
+ * AVIF is missing because determining its decoded size would take half a decoder, and because a small file
+ * with overlapping lists could keep the gateway busy for half a minute.
+ */
 const SIGNATURES = [
   ['image/png', /^\x89PNG\r\n/],
   ['image/jpeg', /^\xff\xd8\xff/],
