@@ -97,6 +97,12 @@ export class TestRoom {
     await this.device.clock.advance(0);
   }
 
+  /** Sends a member list with the user and these other people. */
+  receiveMembers(...others: readonly (readonly [nameId: number, nickname: string])[]) {
+    const members = others.map(([nameId, nickname]) => ({ nameId, nickname }));
+    return this.receive('PRESENCE_STATE', { members: [OWN, ...members] });
+  }
+
   /** The lines of the public chat as text, oldest first. */
   get texts(): readonly string[] {
     return roomTexts();

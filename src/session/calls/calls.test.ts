@@ -506,13 +506,7 @@ test('a call ends when the other person leaves the room, unless they soon return
 });
 
 test('if a guest reconnects with another id, a call with them continues only while the phones stay connected', async () => {
-  const list = (nameId: number) =>
-    room.receive('PRESENCE_STATE', {
-      members: [
-        { nickname: 'Nour', nameId: 5 },
-        { nickname: 'Mona', nameId },
-      ],
-    });
+  const list = (nameId: number) => room.receiveMembers([nameId, 'Mona']);
   await list(1_900_000_001);
   const from = { nameId: 1_900_000_001, nickname: 'Mona' };
   await room.receive('CALL_RING', { callId: 'c7', from, media: 'audio' });
@@ -651,11 +645,7 @@ test('if the other person loses the server connection, the call continues while 
 
 test("after a server restart, a call's signals do not go to a guest who got the other person's previous id", async () => {
   const [mona, sami] = [1_900_000_001, 1_900_000_002];
-  const inRoom = (...people: [number, string][]) =>
-    room.receive('PRESENCE_STATE', {
-      members: [[5, 'Nour'], ...people].map(([nameId, nickname]) => ({ nameId, nickname })),
-    });
-  await inRoom([mona, 'Mona'], [sami, 'Sami']);
+  await room.receiveMembers([mona, 'Mona'], [sami, 'Sami']);
   const from = { nameId: mona, nickname: 'Mona' };
   await room.receive('CALL_RING', { callId: 'c1', from, media: 'audio' });
   await acceptCall();
@@ -666,7 +656,7 @@ test("after a server restart, a call's signals do not go to a guest who got the 
   await room.connect();
   await room.device.clock.advance(8000);
   expect(signals()).toBe(1);
-  await inRoom([mona, 'Sami'], [sami, 'Mona']);
+  await room.receiveMembers([mona, 'Sami'], [sami, 'Mona']);
   await room.device.clock.advance(60);
   expect(model.room.calledMember).toBe(sami);
   await endCall();

@@ -418,11 +418,7 @@ test('after a reconnect the server is told that the camera is on, and viewers ca
 
 test("after a server restart, a guest who got a viewer's id or name cannot see the camera", async () => {
   const [mona, sami] = [1_900_000_001, 1_900_000_002];
-  const inRoom = (...people: [number, string][]) =>
-    room.receive('PRESENCE_STATE', {
-      members: [[5, 'Nour'], ...people].map(([nameId, nickname]) => ({ nameId, nickname })),
-    });
-  await inRoom([mona, 'Mona'], [sami, 'Sami']);
+  await room.receiveMembers([mona, 'Mona'], [sami, 'Sami']);
   await startCamera();
   const request = { type: 'request', requestId: 'w1', viewer: { nameId: mona }, owner: NOUR };
   await room.receive('CAMERA_WATCH_EVENT', request);
@@ -433,7 +429,7 @@ test("after a server restart, a guest who got a viewer's id or name cannot see t
   await room.connect();
   await resumeCamera();
   expect(acceptedViewers()).toHaveLength(1);
-  await inRoom([mona, 'Sami'], [sami, 'Mona']);
+  await room.receiveMembers([mona, 'Sami'], [sami, 'Mona']);
   await room.device.clock.advance(60);
   expect(acceptedViewers()).toEqual([]);
 });
@@ -453,9 +449,7 @@ test("watching a camera continues after a reconnect, but ends if somebody else h
   resumeWatching();
   // The server no longer knows the request that nobody has answered yet.
   expect([watchOf(mona), watchOf(8)]).toEqual([{ status: 'connecting' }, null]);
-  await room.receive('PRESENCE_STATE', {
-    members: [NOUR, { nameId: mona, nickname: 'Sami' }, { nameId: sami, nickname: 'Mona' }],
-  });
+  await room.receiveMembers([mona, 'Sami'], [sami, 'Mona']);
   await room.device.clock.advance(60);
   expect(watchOf(mona)).toMatchObject({ status: 'ended', wasRefused: false });
   expect(room.texts.at(-1)).toBe(en.camera_watch_ended);

@@ -215,15 +215,8 @@ test('a moderator can act on members who are in the room, and is told if the ser
 });
 
 test('a moderation action applies to the chosen guest, even if another guest has got their id', async () => {
-  const list = (...guests: readonly (readonly [number, string])[]) =>
-    room.receive('PRESENCE_STATE', {
-      members: [[5, 'Nour'] as const, ...guests].map(([nameId, nickname]) => ({
-        nameId,
-        nickname,
-      })),
-    });
   const [first, second] = [1_900_000_081, 1_900_000_082];
-  await list([first, 'Ben'], [second, 'Cy']);
+  await room.receiveMembers([first, 'Ben'], [second, 'Cy']);
   const ben = model.room.members.find(first)!;
   room.disconnect();
   expect(await moderate(ben, { action: 'kick' })).toEqual({ status: 'notConnected' });
@@ -231,12 +224,12 @@ test('a moderation action applies to the chosen guest, even if another guest has
   room.server.answers.ROOM_MOD = () => ['ROOM_MOD_OK', {}];
   // The member list hasn't arrived yet, so the current ids are unknown.
   const kick = moderate(ben, { action: 'kick' });
-  await list([first, 'Cy'], [second, 'Ben']);
+  await room.receiveMembers([first, 'Cy'], [second, 'Ben']);
   expect(await kick).toMatchObject({ status: 'done' });
   expect(room.server.dataOf('ROOM_MOD')).toMatchObject([
     { targetNameId: second, targetNickname: 'Ben' },
   ]);
-  await list([first, 'Cy']);
+  await room.receiveMembers([first, 'Cy']);
   expect(await moderate(ben, { action: 'kick' })).toMatchObject({ status: 'refused' });
 });
 
