@@ -18,7 +18,7 @@ describe('texts in three languages', () => {
   const others = { Arabic: { ...ar, ...spareAr }, French: { ...fr, ...spareFr } };
 
   it.each(Object.entries(others))(
-    '%s has a single-line text for every key, with the same placeholders as in English',
+    '%s has a single-line text for every key, with the same placeholders and in the same order as in English',
     (_, texts) => {
       expect(Object.keys(texts)).toEqual(Object.keys(english));
       const faulty = Object.entries(texts).filter(
@@ -31,6 +31,13 @@ describe('texts in three languages', () => {
       expect(faulty.map(([key]) => key)).toEqual(['settings_mute_name_mentions_subtitle']);
     },
   );
+
+  it.each([
+    ['screens', en],
+    ['servers', spareEn],
+  ])('the keys for %s are in alphabetical order', (_, texts) => {
+    expect(Object.keys(texts)).toEqual(Object.keys(texts).sort());
+  });
 
   it('French texts always use the same word for a room', () => {
     const texts = Object.values(others.French).flatMap(formsOf);
