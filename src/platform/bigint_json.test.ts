@@ -17,3 +17,9 @@ test('parses fractions, exponents and invalid JSON like JSON.parse', () => {
   ]);
   expect(() => parseJson('{"id":1766984123456789012')).toThrow(SyntaxError);
 });
+
+// Guards against catastrophic backtracking, which would take years on this text.
+test('rejects an incomplete text in no time', () => {
+  const text = `{"id":1766984123456789012,"text":"${'a'.repeat(100)}`;
+  expect(() => parseJson(text)).toThrow(SyntaxError);
+});

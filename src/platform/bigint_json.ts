@@ -3,7 +3,7 @@
 // written as numbers again.
 
 /** Matches strings, which are skipped, and integers that may be too long for a JavaScript number. */
-const STRING_OR_LONG_INTEGER = /"(?:[^"\\]+|\\.)*"|(?<![\d.])-?\d{16,}(?![\d.eE])/g;
+const STRING_OR_LONG_INTEGER = /"[^"\\]*(?:\\.[^"\\]*)*"|(?<![\d.])-?\d{16,}(?![\d.eE])/g;
 const LONG_INTEGER = /\d{16}/;
 /** Long integers pass through JavaScript's own JSON functions as marked strings, which nobody would type. */
 const MARKED_INTEGER = /^\0-?\d+$/;
