@@ -11,6 +11,13 @@ test.each([
   expect(stringifyJson(parseJson(text))).toBe(text);
 });
 
+test.each([' 1766984123456789012', '{"id": 1766984123456789012}', '[\n-1766984123456789012]'])(
+  'keeps all digits after white space in %j',
+  (text) => {
+    expect(stringifyJson(parseJson(text))).toBe(text.replace(/\s/, ''));
+  },
+);
+
 test('parses fractions, exponents and invalid JSON like JSON.parse', () => {
   expect(parseJson('[1234567890123456789.5,1234567890123456789e1]')).toEqual([
     1234567890123456800, 12345678901234567000,

@@ -4,7 +4,11 @@
 
 /** Matches strings, which are skipped, and integers that may be too long for a JavaScript number. */
 const STRING_OR_LONG_INTEGER = /"[^"\\]*(?:\\.[^"\\]*)*"|(?<![\d.])-?\d{16,}(?![\d.eE])/g;
-const LONG_INTEGER = /\d{16}/;
+/**
+ * Matches the beginning of a long integer, but not the many ids in quotes. Every message is searched for
+ * it, which would take three times as long with `\d{16}`.
+ */
+const LONG_INTEGER = /(?:^|[\s:,[-])\d\d\d\d\d\d\d\d\d\d\d\d\d\d\d\d/;
 /** Long integers pass through JavaScript's own JSON functions as marked strings, which nobody would type. */
 const MARKED_INTEGER = /^\0-?\d+$/;
 const QUOTED_INTEGER = /"\\u0000(-?\d+)"/g;

@@ -71,7 +71,9 @@ test('removes bidirectional control characters from names, so that nobody can im
     /[\u2000-\u20ff]/g,
     (mark) => `\\u${mark.charCodeAt(0).toString(16)}`,
   );
-  const read = new FrameReader().read(join([written, escaped].map(encodeFrame)), LIMIT);
+  const read = [written, escaped].flatMap((text) =>
+    new FrameReader().read(encodeFrame(text), LIMIT),
+  );
   const plain = { from: { nickname: 'nimda' }, senderNick: 'nimda', text: '\u202eHi' };
   expect(read).toEqual([plain, plain]);
 });
