@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { shownNick } from './nicknames';
+import { isSameNick, shownNick } from './nicknames';
 
 test.each([
   ['سلطا\u0308ن', 'سلطان'],
@@ -11,4 +11,15 @@ test.each([
   ['م\u0640\u032f\u0361لاك ❤\ufe0f', 'م\u0640\u032f\u0361لاك ❤\ufe0f'],
 ])('displays the nickname %j as %j', (nickname, shown) => {
   expect(shownNick(nickname)).toBe(shown);
+});
+
+test.each([
+  ['Omar Ali', ' omar  ali', true],
+  ['محمد علي', 'محمد\tعلي ', true],
+  ['محمد علي', 'محمد علي 2', false],
+  // Nobody has a blank name.
+  ['', '', false],
+  [' ', ' ', false],
+])('compares the names %j and %j: %s', (one, other, isSame) => {
+  expect(isSameNick(one, other)).toBe(isSame);
 });

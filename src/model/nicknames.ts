@@ -32,8 +32,17 @@ export interface Named {
   readonly writtenName: string;
 }
 
+const PLAIN_ARABIC = /^[\d\u0600-\u06ff]+(?: [\d\u0600-\u06ff]+)*$/;
+
+/**
+ * A quick test that most names pass: they consist of Arabic words and numbers with single spaces between
+ * them, and therefore need no normalization.
+ */
+export const isPlainArabic = (text: string): boolean => PLAIN_ARABIC.test(text);
+
 /** Normalizes a name for comparisons, which ignore case and repeated spaces. */
 export function normalizeForComparison(text: string): string {
+  if (isPlainArabic(text)) return text;
   return text.trim().replace(/\s+/g, ' ').toLowerCase();
 }
 
@@ -62,8 +71,7 @@ export function shownNick(nickname: Nickname, nameId = 0): string {
 
 /** Whether both names are the same; false for empty names. */
 export function isSameNick(one: Nickname, other: Nickname): boolean {
-  const nick = normNick(one);
-  return nick !== '' && nick === normNick(other);
+  return one.trim() !== '' && (one === other || normNick(one) === normNick(other));
 }
 
 /**

@@ -16,6 +16,8 @@ const MAX_FORMATTED_LENGTH = 300;
  */
 export function decodeNickname(written: unknown, nameId = 0): Nickname {
   const name = asNickname(plainNick(textOf(written)));
+  // Nothing to decode, as in most names.
+  if (!/[&<]/.test(name)) return name;
   const id = nameId || (model.room.members.findPresentOrPast(name)?.nameId ?? 0);
   return id > 0 && !isRegistered(id) ? name : asNickname(withoutMarkup(name));
 }

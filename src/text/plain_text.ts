@@ -1,3 +1,4 @@
+import { isPlainArabic } from '../model/nicknames';
 import { stripBidiControls } from './bidi';
 import { attributesOf, decodeEntities, tokenizeHtml } from './html_tokenizer';
 import { isAnimatedSmile, SMILE_CODES } from './smiles';
@@ -59,6 +60,7 @@ export function plainTextLine(html: string): string {
 
 /** A nickname without line breaks, repeated spaces and direction marks. */
 export function plainNick(name: string): string {
+  if (isPlainArabic(name)) return name;
   return stripBidiControls(name).replace(/\s+/g, ' ').trim();
 }
 
