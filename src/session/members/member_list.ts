@@ -12,15 +12,17 @@ import { clearRoomTyping, markRoomTyping } from './typing';
 const TYPING_MS = 3200;
 
 /** Updates a member with data from the server. New members are added at the end. */
-export function updateMember(data: JsonObject): void {
+export function updateMember(
+  data: JsonObject,
+  names = decodeNamed(data.nickname ?? data.name, integerOf(data.nameId)),
+): void {
   const nameId = integerOf(data.nameId);
-  const names = decodeNamed(data.nickname ?? data.name, nameId);
   const { nickname } = names;
   if (nameId <= 0 || nickname === '') return;
   const isOwn = isOwnMember(nameId, nickname);
   // Lists often leave out the authority. For the user, it is known from the room's state.
   const authority = readAuthority(data) ?? (isOwn ? model.room.ownAuthority : undefined);
-  const changes = { ...readMember(data, authority), ...names };
+  const changes = Object.assign(readMember(data, authority), names);
   // Servers leave out the name color of members who have none.
   changes.nameColorType ??= '0';
   if (isOwn) applyOwnMember(nameId, data, changes, authority);
@@ -32,7 +34,8 @@ export function updateMember(data: JsonObject): void {
   if (!member || !isSamePeer(peerOf(member), peerOf({ nameId, nickname }))) {
     member = { ...newMember(nameId), ...names };
     members.add(member);
-    updateMicPlace(member);
+    // Before the first mic report, only the user can have a place.
+    if (isOwn || hasMicReport()) updateMicPlace(member);
   }
   applyChanges(member, changes);
 }

@@ -1,10 +1,15 @@
 import type { Peer } from '../../model/conversations';
 import type { Member } from '../../model/members';
 import { model } from '../../model/model';
-import { isSameNick, type Nickname, normalizeForComparison } from '../../model/nicknames';
+import {
+  isSameNick,
+  type Named,
+  type Nickname,
+  normalizeForComparison,
+} from '../../model/nicknames';
 import type { RoomState } from '../../model/room_state';
 import { platform } from '../../platform/platform';
-import { decodeNickname } from '../../text/decode_nickname';
+import { decodeNamed, decodeNickname } from '../../text/decode_nickname';
 import {
   integerOf,
   isJsonObject,
@@ -86,7 +91,7 @@ export const newcomers = new Listeners<Nickname>();
 
 interface Entry {
   readonly nameId: number;
-  readonly nickname: Nickname;
+  readonly names: Named;
   readonly member: JsonObject;
 }
 
@@ -105,7 +110,7 @@ function readEntries(members: readonly unknown[]): Iterable<Entry> {
     const key = normalizeForComparison(written);
     const previousEntry = byName.get(key);
     if (previousEntry?.nameId !== ownNameId || nameId === ownNameId) {
-      byName.set(key, { nameId, nickname: decodeNickname(written, nameId), member });
+      byName.set(key, { nameId, names: decodeNamed(written, nameId), member });
     }
   }
   return byName.values();
@@ -131,9 +136,9 @@ export function applyPresenceList(
   if (!previous)
     for (const member of model.room.members.all) rememberPerson(member, presentBeforeOutage);
   const present = new Map<number, Nickname>();
-  for (const { nameId, nickname, member } of readEntries(members)) {
-    present.set(nameId, nickname);
-    updateMember(member);
+  for (const { nameId, names, member } of readEntries(members)) {
+    present.set(nameId, names.nickname);
+    updateMember(member, names);
     const transition = state.transitions.get(nameId);
     if (transition) transition.member = { ...transition.member, ...member };
   }
