@@ -88,6 +88,9 @@ const ESCAPES: Readonly<Record<string, string>> = {
   '>': '&gt;',
   '"': '&quot;',
   "'": '&#39;',
+  '\n': '<br>',
+  '\r': '<br>',
+  '\r\n': '<br>',
 };
 
 /** Escapes tags for clients that interpret the text as HTML. Everything else stays as typed. */
@@ -97,7 +100,5 @@ export function escapeTags(text: string): string {
 
 /** Encodes plain text as HTML. Use it for all text that is inserted into the HTML of a line. */
 export function escapeHtml(text: string): string {
-  return text
-    .replace(/[&<>"']/g, (character) => ESCAPES[character] ?? character)
-    .replace(/\r\n?|\n/g, '<br>');
+  return text.replace(/\r\n|[&<>"'\r\n]/g, (found) => ESCAPES[found] ?? found);
 }

@@ -34,7 +34,8 @@ function findReply(extra: JsonObject): JsonObject | undefined {
 
 /** The quoted message from the extra data of a message; null if the message isn't a reply. */
 export function messageReply(extra: JsonObject): Reply | null {
-  const repliedTo = findReply(extra) ?? {};
+  const repliedTo = findReply(extra);
+  if (!repliedTo) return null;
   const name = decodeNickname(firstOf(repliedTo, 'name', 'nickname'));
   const text = textOf(repliedTo.text).replace(/\s+/g, ' ');
   return name && text ? { name, text } : null;

@@ -4,8 +4,7 @@ import { model } from '../../model/model';
 import type { Timer } from '../../platform/clock';
 import { timeLeft } from '../../platform/clock';
 import { platform } from '../../platform/platform';
-import { integerOf, textOf } from '../../text/lenient_json';
-import { readPerson } from '../member_reader';
+import { integerOf, objectOf, textOf } from '../../text/lenient_json';
 import { perOwner } from '../per_owner';
 import { RecentKeys } from '../recent_keys';
 import { sendRequest } from '../requests';
@@ -98,8 +97,8 @@ export const typingHandlers: MessageHandlers = {
     markTyping(audience, from, TYPING_MS);
   },
   // The message has arrived, so its sender is no longer typing.
-  CHAT_MSG: ({ from }) => clearTyping('room', readPerson(from).nameId),
-  DM_MSG: ({ from }) => clearTyping('dm', readPerson(from).nameId),
+  CHAT_MSG: ({ from }) => clearTyping('room', integerOf(objectOf(from).nameId)),
+  DM_MSG: ({ from }) => clearTyping('dm', integerOf(objectOf(from).nameId)),
 };
 
 /** Tells the room, or only the peer of a private conversation, that the user is typing. */
