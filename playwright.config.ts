@@ -21,6 +21,9 @@ const launchOptionsFor = (executablePath: string | undefined) => ({
   ],
 });
 
+// Set by `npm test`. During development, a wrong assertion should fail quickly instead.
+const isPatient = !!process.env.PATIENT;
+
 export default defineConfig({
   testDir: 'tests/browser',
   outputDir: 'test-results',
@@ -29,9 +32,9 @@ export default defineConfig({
   forbidOnly: !!process.env.CI,
   // Generous, since tests check behavior, not speed: two or three phones on a busy machine can be slow.
   timeout: 300_000,
-  expect: { timeout: 60_000 },
+  expect: { timeout: isPatient ? 60_000 : 10_000 },
   // A busy machine can cause a single failure. A real fault also fails the retry.
-  retries: 1,
+  retries: isPatient ? 1 : 0,
   reporter: 'list',
   use: {
     viewport: { width: 390, height: 844 },

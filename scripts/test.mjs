@@ -18,7 +18,7 @@ const BROWSERS = ['chromium', 'chromium-headless-shell'];
 
 await withBuildLock(install);
 for (const check of ['lint', 'types', 'unit']) run(`npm run ${check}`);
-run('npm run browser', { CHROMIUM: await chooseBrowser() });
+run('npm run browser', { CHROMIUM: await chooseBrowser(), PATIENT: 'on' });
 console.log('\nAll checks passed.');
 
 /**
