@@ -117,8 +117,8 @@ export async function startService({
     demoBot.close();
     for (const { connection } of sessions) connection.close();
     await Promise.all([http.close(), voice.close(), new Promise((resolve) => tcp.close(resolve))]);
-    for (const room of state.rooms.values()) room.close();
-    state.games.close();
+    for (const room of state.rooms.values()) room.stopTimers();
+    state.games.stopTimer();
   }
 
   try {

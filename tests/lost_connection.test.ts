@@ -47,7 +47,7 @@ async function startOmar() {
 
 const memberInService = () => service.state.findMember(omar.model.ownNameId);
 
-test('reconnects immediately after a disconnect, and adds only one notice about it to the chat', async () => {
+test('reconnects immediately after a disconnect, and adds only one line about it to the chat', async () => {
   await omar.roomConnection.enter();
   memberInService()!.disconnect!();
   await vi.waitFor(() =>

@@ -291,7 +291,7 @@ describe('the people at a table', () => {
     const rollDie = seeded(5);
     while (table.status === 'active') table.tick(Date.now(), rollDie);
     const { winnerNameId, payouts, economyStatus } = stateOf(table).ludo;
-    table.close();
+    table.refundStakes();
     expect(purse.total).toBe(0);
     const isPersonal = winnerNameId > 0;
     expect(economyStatus).toBe(isPersonal ? 'settled' : 'refunded');
@@ -323,7 +323,7 @@ describe('the people at a table', () => {
     table.leave(1);
     expect(table.describeFor(1)).toMatchObject({ myRole: '' });
     expect(table.isDeserted).toBe(true);
-    table.close();
+    table.refundStakes();
     expect(purse.total).toBe(0);
   });
 

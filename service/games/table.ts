@@ -152,7 +152,7 @@ export class Table {
     return this.status === 'active' && now - this.lastPlayerActionAt > IDLE_TABLE_TIMEOUT_MS;
   }
 
-  close(): void {
+  refundStakes(): void {
     this.stakes.refund();
   }
 

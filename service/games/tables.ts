@@ -42,8 +42,8 @@ export class GameTables {
       table.sit(member);
       for (let bots = Number(parsedConfig.bots ?? 0); bots > 0; bots -= 1) table.addBot();
     } catch (error) {
-      // The stake may already have been paid. Closing the table returns it.
-      table.close();
+      // The stake may already have been paid.
+      table.refundStakes();
       throw error;
     }
     this.tables.set(table.id, table);
@@ -86,15 +86,15 @@ export class GameTables {
     }
   }
 
-  close(): void {
+  stopTimer(): void {
     clearInterval(this.timer);
     this.timer = undefined;
   }
 
   private end(table: Table): void {
-    table.close();
+    table.refundStakes();
     this.tables.delete(table.id);
-    if (!this.tables.size) this.close();
+    if (!this.tables.size) this.stopTimer();
     this.pushToAll(table, 'ended');
   }
 

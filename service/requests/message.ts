@@ -4,7 +4,7 @@ import type { Member } from '../rooms/member';
 
 /**
  * The fields of a public or private message: text, a photo or both. Clients also support types that only a
- * server may send, such as public notices.
+ * server may send, such as announcements.
  */
 export const messageFields = {
   text: text(4000),

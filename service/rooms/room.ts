@@ -275,7 +275,7 @@ export class Room {
     this.logStaffAction('admins', actor, ACCOUNT_ACTIONS[change.action], change.name);
   }
 
-  close(): void {
+  stopTimers(): void {
     clearTimeout(this.presenceTimer);
     clearTimeout(this.entryLogTimer);
   }

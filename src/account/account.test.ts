@@ -6,7 +6,7 @@ import { reply } from '../platform/fake/network';
 import { settle } from '../platform/fake/settle';
 import { type HttpReply, NetworkFailure } from '../platform/network';
 import { setPlatform } from '../platform/platform';
-import { sessionRecord } from '../remote/session_record';
+import { sessionStore } from '../remote/session_store';
 import { wallet } from '../session/wallet';
 import { account } from './account';
 import { appLock } from './lock/app_lock';
@@ -47,9 +47,9 @@ test('the user stays signed in after a restart, even offline', async () => {
   device.network.onHttp = () => {
     throw new NetworkFailure('unreachable', '');
   };
-  const record = await sessionRecord.read();
+  const record = await sessionStore.read();
   await account.clearLocalData();
-  await sessionRecord.write(record!);
+  await sessionStore.write(record!);
   await account.open();
   expect(await account.refresh()).toBe(false);
   expect(account.user).toMatchObject({ id: '12', name: 'Amal', avatarIndex: 3 });
@@ -143,7 +143,7 @@ describe('while signed in', () => {
     late[0]!(reply({ ok: true, data: { ...AMAL, walletCoins: 999 } }));
     await refreshed;
     expect(shown()).toEqual(['Omar', 0, 1]);
-    expect(await sessionRecord.read()).toMatchObject({ id: '13', token: 'T2' });
+    expect(await sessionStore.read()).toMatchObject({ id: '13', token: 'T2' });
   });
 
   test('deletes all data of a session that the server has ended, including the app lock', async () => {
@@ -222,7 +222,7 @@ describe('while signed in', () => {
 
   test('switches to the new user when somebody else signs in in another tab', async () => {
     const omar = { id: '13', name: 'Omar', email: '', avatarIndex: 0, token: 'T2' };
-    await sessionRecord.write(omar);
+    await sessionStore.write(omar);
     answers['/me'] = () => reply({ ok: true, data: { id: 13, username: 'Omar' } });
     await account.refresh();
     expect(shown()).toEqual(['Omar', 0, 1]);

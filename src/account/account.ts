@@ -5,7 +5,7 @@ import { asNickname } from '../model/nicknames';
 import { sleep } from '../platform/clock';
 import { platform } from '../platform/platform';
 import { controlPanel } from '../remote/control_panel';
-import { OptimisticValue } from '../remote/optimistic_value';
+import { LaggingValue } from '../remote/lagging_value';
 import {
   type Failure,
   failureText,
@@ -15,7 +15,7 @@ import {
   outcomeOf,
   type ReplyRules,
 } from '../remote/outcome';
-import { type SessionRecord, sessionRecord } from '../remote/session_record';
+import { type SessionRecord, sessionStore } from '../remote/session_store';
 import { wallet } from '../session/wallet';
 import { decodeNickname } from '../text/decode_nickname';
 import {
@@ -181,7 +181,7 @@ class Account extends Refreshable<boolean> {
     const { user } = this;
     this.clearMemory();
     await Promise.all([
-      sessionRecord.remove(),
+      sessionStore.remove(),
       appLock.remove(),
       accountCache.clear(),
       loginProfiles.dropAccountPasswords(user?.id ?? ''),
@@ -195,9 +195,9 @@ class Account extends Refreshable<boolean> {
   async syncWithDevice(): Promise<void> {
     if (!this.isFollowingOtherTabs) {
       this.isFollowingOtherTabs = true;
-      await sessionRecord.onChangeElsewhere(() => this.applyOtherTab());
+      await sessionStore.onChangeElsewhere(() => this.applyOtherTab());
     }
-    const record = await sessionRecord.read();
+    const record = await sessionStore.read();
     if ((record?.token ?? '') === this.token) return;
     // After being suspended, this tab may find another user signed in without having been notified that
     // the previous user signed out.
@@ -292,7 +292,7 @@ class Account extends Refreshable<boolean> {
     showNotice(tr('info'), tr('account_session_ended'));
   }
 
-  private newEntitlementsState(userId: string): OptimisticValue<Entitlements | null> {
+  private newEntitlementsState(userId: string): LaggingValue<Entitlements | null> {
     const load = async () => {
       const reply = await this.getJson('/entitlements');
       // Some servers send an empty list instead of an empty object.
@@ -304,7 +304,7 @@ class Account extends Refreshable<boolean> {
         .catch((error) => console.debug('[Account]', error));
       return entitlements;
     };
-    return new OptimisticValue(`possessions of ${userId}`, load, null);
+    return new LaggingValue(`possessions of ${userId}`, load, null);
   }
 }
 
@@ -339,5 +339,5 @@ function readUser(user: JsonObject): User {
  * closed.
  */
 async function saveSessionRecord(record: SessionRecord): Promise<void> {
-  await sessionRecord.write(record).catch((error) => console.debug('[Account]', error));
+  await sessionStore.write(record).catch((error) => console.debug('[Account]', error));
 }

@@ -2,7 +2,7 @@ import type { Model } from '../model/model';
 import { isSameForServers } from '../model/nicknames';
 import type { StorageArea } from '../platform/device_storage';
 import { platform } from '../platform/platform';
-import { sessionRecord } from '../remote/session_record';
+import { sessionStore } from '../remote/session_store';
 import { toLatinDigits } from '../text/digits';
 import {
   integerOf,
@@ -136,7 +136,7 @@ export const loginProfiles = {
    * is none, or if the account's names aren't known yet.
    */
   async findServerName(nickname: string): Promise<ServerName | undefined> {
-    if (!(await sessionRecord.read())) return undefined;
+    if (!(await sessionStore.read())) return undefined;
     return findByNickname(serverNamesIn((await open()).records), nickname);
   },
 
@@ -218,7 +218,7 @@ async function open(): Promise<{ records: StorageArea; passwords: StorageArea }>
 /** Reads all logins, including those of other accounts. */
 async function readAll(): Promise<{ last: LoginProfile | null; saved: readonly LoginProfile[] }> {
   const { records, passwords } = await open();
-  const isSignedIn = (await sessionRecord.read()) !== null;
+  const isSignedIn = (await sessionStore.read()) !== null;
   const read = (record: JsonObject, passwordKey: string) =>
     profileOf(record, passwords.read(passwordKey), serverNamesIn(records), isSignedIn);
   const last = records.read(LAST_PROFILE);
@@ -236,7 +236,7 @@ async function readOthers({ name }: LoginProfile): Promise<readonly LoginProfile
 
 /** Returns a filter for the logins that the current user may see. */
 async function visibleToCurrentUser(): Promise<(profile: LoginProfile) => boolean> {
-  const user = await sessionRecord.read();
+  const user = await sessionStore.read();
   return ({ account }) => !account || account === user?.id;
 }
 

@@ -1,7 +1,7 @@
 import { makeObservable, observableRef } from 'mobx';
 import type { Timer } from '../platform/clock';
 import { platform } from '../platform/platform';
-import { LONG_SERVER_LAG_MS, SERVER_LAG_MS } from '../remote/optimistic_value';
+import { LATE_RELOAD_DELAY_MS, SERVER_LAG_MS } from '../remote/lagging_value';
 import { wallet } from '../session/wallet';
 
 /** Data that is fetched from a server, with only one request at a time. */
@@ -51,6 +51,8 @@ export abstract class Refreshable<Result> {
     // If the balance has changed again, the previous reply was outdated. The server may still be behind,
     // so refresh once more later.
     if (wallet.balance === balance) return;
-    this.scheduledRefreshes = [platform.clock.after(LONG_SERVER_LAG_MS, () => void this.refresh())];
+    this.scheduledRefreshes = [
+      platform.clock.after(LATE_RELOAD_DELAY_MS, () => void this.refresh()),
+    ];
   }
 }

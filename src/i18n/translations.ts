@@ -66,7 +66,7 @@ async function loadSpare(): Promise<void> {
 /**
  * Returns the text for a key in the current language, with its "@name" placeholders filled in.
  * Inserted texts keep their own direction, and a number selects the plural form. All of the app's
- * own texts come from here, including the notices in a room's chat. Texts from a server are
+ * own texts come from here, including those of room events in the chat. Texts from a server are
  * displayed as received.
  */
 export function tr<Key extends TranslationKey>(

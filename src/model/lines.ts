@@ -126,7 +126,7 @@ export interface PresenceLine extends LineBase {
 }
 
 /**
- * A notice about an event in the room, or about the user's own connection or microphone. `actor` has
+ * Reports an event in the room, or one that concerns the user's own connection or microphone. `actor` has
  * caused it and `target` is affected; "" if unknown. The body is HTML.
  */
 export interface RoomEventLine extends LineBase {
@@ -138,20 +138,20 @@ export interface RoomEventLine extends LineBase {
   readonly groupedNicknames: readonly Nickname[];
   /**
    * Whether the line concerns the user directly, such as a restored connection or a problem with
-   * their microphone. Such lines are shown even if system messages are hidden.
+   * their microphone. Such lines are shown even if room events are hidden.
    */
   readonly isEssential: boolean;
 }
 
 /** An announcement or warning, which the recipients must not overlook. The body is HTML. */
-export interface NoticeLine extends LineBase {
+export interface HighlightedLine extends LineBase {
   readonly kind: 'announcement' | 'warning';
   readonly body: string;
   readonly media: Media | null;
-  /** The server's id if the notice was sent as a chat message, otherwise "". */
+  /** The server's id if the line was sent as a chat message, otherwise "". */
   readonly messageId: string;
   readonly actor: Nickname;
-  /** The actor's rank when the notice was sent; 0 if unknown. */
+  /** The actor's rank when the line was sent; 0 if unknown. */
   readonly actorRank: number;
   readonly forAdmins: boolean;
 }
@@ -175,7 +175,13 @@ export interface GiftLine extends LineBase {
  * the same position.
  */
 export type PublicLine =
-  PublicMessage | LocalLine | WelcomeLine | PresenceLine | RoomEventLine | NoticeLine | GiftLine;
+  | PublicMessage
+  | LocalLine
+  | WelcomeLine
+  | PresenceLine
+  | RoomEventLine
+  | HighlightedLine
+  | GiftLine;
 
 /** A line of any private conversation in this room. */
 export type PrivateLine = PrivateMessage | PrivateLocalLine;

@@ -4,7 +4,7 @@ import { platform } from '../platform/platform';
 import { isJsonObject, type JsonObject } from '../text/lenient_json';
 import { bodyText } from './body_text';
 import { parseServerJson } from './json';
-import { sessionRecord } from './session_record';
+import { sessionStore } from './session_store';
 
 const ACCEPT = { Accept: 'application/json,*/*' };
 const JSON_BODY = { 'Content-Type': 'application/json' };
@@ -31,7 +31,7 @@ export const controlPanel = {
   postPublicJson: (path: string, body: JsonObject) => controlPanel.postJson(path, body, ''),
 
   async isAuthenticated(): Promise<boolean> {
-    return (await sessionRecord.read()) !== null;
+    return (await sessionStore.read()) !== null;
   },
 };
 
@@ -55,7 +55,7 @@ async function call(
       // Shown in the user's list of signed-in devices.
       'User-Agent': `KestroChat/1.0 (${platform.device.systemVersion})`,
       ...(body && JSON_BODY),
-      ...authorization(url, token ?? (await sessionRecord.read())?.token),
+      ...authorization(url, token ?? (await sessionStore.read())?.token),
     },
     ...(body && { body: stringifyJson(body) }),
     timeoutMs,

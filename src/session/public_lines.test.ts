@@ -34,7 +34,7 @@ test('picture URLs in announcements count towards the size limit, too', () => {
     title: '',
     durationMs: 0,
   } as const;
-  const notice = { body: '', messageId: '', actor, actorRank: 0, forAdmins: false, media };
-  for (let i = 1; i <= 100; i++) appendPublicLine({ kind: 'announcement', ...notice });
+  const announcement = { body: '', messageId: '', actor, actorRank: 0, forAdmins: false, media };
+  for (let i = 1; i <= 100; i++) appendPublicLine({ kind: 'announcement', ...announcement });
   expect(model.room.publicLines.rows.length).toBeLessThan(50);
 });

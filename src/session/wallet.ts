@@ -1,7 +1,7 @@
 import { makeAutoObservable } from 'mobx';
 import type { Timer } from '../platform/clock';
 import { platform } from '../platform/platform';
-import { SERVER_LAG_MS } from '../remote/optimistic_value';
+import { SERVER_LAG_MS } from '../remote/lagging_value';
 import { firstOf, integerOrNull, type JsonObject } from '../text/lenient_json';
 
 /** The user's coins, as last reported by a server. The balance is kept when the user leaves a room. */

@@ -1,6 +1,6 @@
 import { sleep } from '../../platform/clock';
 import { platform } from '../../platform/platform';
-import { openAuthArea } from '../../remote/session_record';
+import { openAuthArea } from '../../remote/session_store';
 import { hexOf, randomHex } from '../../text/hex';
 import { integerOf, objectOf, textOf } from '../../text/lenient_json';
 

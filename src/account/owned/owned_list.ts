@@ -1,5 +1,5 @@
 import { makeAutoObservable, observableRef, reaction } from 'mobx';
-import { OptimisticValue, type Write } from '../../remote/optimistic_value';
+import { LaggingValue, type Write } from '../../remote/lagging_value';
 import { isAccepted } from '../../remote/outcome';
 import { isJsonObject, type JsonObject, listOf, textOf } from '../../text/lenient_json';
 import { searchKey } from '../../text/search_key';
@@ -26,7 +26,7 @@ export class OwnedList<Item extends { readonly id: string }> {
   query = '';
   /** Initially true, since the list is loaded as soon as it is shown. */
   isBusy = true;
-  private readonly server: OptimisticValue<readonly JsonObject[]>;
+  private readonly server: LaggingValue<readonly JsonObject[]>;
   private lastRequest = 0;
 
   constructor(private readonly source: Source<Item>) {
@@ -35,7 +35,7 @@ export class OwnedList<Item extends { readonly id: string }> {
       const rows = await source.load();
       return account.user?.id === owner ? rows : null;
     };
-    this.server = new OptimisticValue(`${source.kind} of ${owner}`, load, []);
+    this.server = new LaggingValue(`${source.kind} of ${owner}`, load, []);
     makeAutoObservable<OwnedList<Item>, 'source' | 'server' | 'lastRequest'>(this, {
       pinned: observableRef,
       selected: observableRef,
@@ -56,7 +56,7 @@ export class OwnedList<Item extends { readonly id: string }> {
   }
 
   get items(): readonly Item[] {
-    return this.showsFallback ? (this.source.fallbackItems?.() ?? []) : this.serverItems;
+    return this.showsFallbackItems ? (this.source.fallbackItems?.() ?? []) : this.serverItems;
   }
 
   private get serverItems(): readonly Item[] {
@@ -68,7 +68,7 @@ export class OwnedList<Item extends { readonly id: string }> {
     return this.isOutdated ? null : this.serverItems;
   }
 
-  get showsFallback(): boolean {
+  get showsFallbackItems(): boolean {
     return (
       this.source.fallbackItems !== undefined && this.isOutdated && this.serverItems.length === 0
     );

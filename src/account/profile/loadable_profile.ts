@@ -2,7 +2,7 @@ import type { Member } from '../../model/members';
 import { model } from '../../model/model';
 import { isSameNick } from '../../model/nicknames';
 import { getForm } from '../../remote/form_api';
-import { OptimisticValue } from '../../remote/optimistic_value';
+import { LaggingValue } from '../../remote/lagging_value';
 import { ownWrittenName } from '../../session/own_member';
 import { type JsonObject, objectOf } from '../../text/lenient_json';
 import { callProfileApi, readReply } from './profile_api';
@@ -19,10 +19,10 @@ import {
  * it contains what the room knows about the member. With `toChange`, fields that are missing in a reply
  * keep their known value. Otherwise saving the profile would clear them.
  */
-export function loadableProfile(member: Member, toChange = false): OptimisticValue<Profile> {
+export function loadableProfile(member: Member, toChange = false): LaggingValue<Profile> {
   const fromRoom = profileFromRoom(member);
   let wasFound = false;
-  const profile: OptimisticValue<Profile> = new OptimisticValue(
+  const profile: LaggingValue<Profile> = new LaggingValue(
     `profile ${fromRoom.id}`,
     async () => {
       const { isLoaded, value } = profile;

@@ -2,7 +2,7 @@ import type { TranslationKey } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { messageMediaUrl } from '../../remote/endpoints';
 import { getForm, postForm } from '../../remote/form_api';
-import { OptimisticList, type OptimisticValue } from '../../remote/optimistic_value';
+import { LaggingList, type LaggingValue } from '../../remote/lagging_value';
 import { isAccepted, type Outcome, outcomeOf } from '../../remote/outcome';
 import { UPLOAD_TIMEOUT_MS, uploadProfilePicture } from '../../remote/photo_upload';
 import { refusalCode } from '../../remote/refusal';
@@ -48,13 +48,13 @@ export function callProfileApi(action: string, fields: Fields): Promise<unknown>
 const LIST_KEYS = { story: 'stories data items rows', moment: 'moments data items rows' };
 
 /** Returns the moments or stories of a profile. */
-export function postsOf(kind: PostKind, profile: OptimisticValue<Profile>) {
+export function postsOf(kind: PostKind, profile: LaggingValue<Profile>) {
   const wasLiked = (id: string) => posts.value.some((post) => post.id === id && post.isLiked);
   const read = (map: JsonObject) => {
     const post = readPost(kind, map, wasLiked);
     return kind === 'story' && post.picture === '' ? [] : post;
   };
-  const posts: OptimisticList<Post> = new OptimisticList(`${kind} of ${profile.subject}`, () => {
+  const posts: LaggingList<Post> = new LaggingList(`${kind} of ${profile.subject}`, () => {
     const request = callProfileApi(`${kind}_list`, { id: profile.value.id, hdd: model.installId });
     return fetchList(request, LIST_KEYS[kind], read);
   }, []);
@@ -65,7 +65,7 @@ export function postsOf(kind: PostKind, profile: OptimisticValue<Profile>) {
  * Returns the photos of a profile. The server sends them with the profile, so loading them reloads the
  * profile.
  */
-export function photosOf(profile: OptimisticValue<Profile>) {
+export function photosOf(profile: LaggingValue<Profile>) {
   const load = async () => {
     const loaded = await profile.load();
     if (!loaded) return null;
@@ -73,7 +73,7 @@ export function photosOf(profile: OptimisticValue<Profile>) {
     // room is removed.
     return loaded.photos ?? (photos.isLoaded ? undefined : []);
   };
-  const photos: OptimisticList<Photo> = new OptimisticList(
+  const photos: LaggingList<Photo> = new LaggingList(
     `photos of ${profile.subject}`,
     load,
     profile.value.photos ?? [],
@@ -127,7 +127,7 @@ export async function reportView(storyId: string): Promise<number | null> {
 /** Returns the comments on a moment or story. */
 export function commentsOf(kind: PostKind, postId: string) {
   const request = () => callProfileApi(`${kind}_comment_list`, { [`${kind}_id`]: postId });
-  return new OptimisticList<ProfileComment>(
+  return new LaggingList<ProfileComment>(
     `comments of ${kind} ${postId}`,
     () => fetchList(request(), 'comments data items rows', readComment),
     [],

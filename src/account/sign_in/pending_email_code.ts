@@ -2,7 +2,7 @@ import { makeAutoObservable, reaction, runInAction } from 'mobx';
 import type { Timer } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import type { Outcome } from '../../remote/outcome';
-import { openAuthArea } from '../../remote/session_record';
+import { openAuthArea } from '../../remote/session_store';
 import { integerOf, objectOf, textOf } from '../../text/lenient_json';
 import { account } from '../account';
 import { createCodeSignIn, requestCode } from './sign_in';

@@ -6,7 +6,7 @@ import { reply } from '../../platform/fake/network';
 import { type HttpReply, NetworkFailure } from '../../platform/network';
 import { setPlatform } from '../../platform/platform';
 import { failureText } from '../../remote/outcome';
-import { sessionRecord } from '../../remote/session_record';
+import { sessionStore } from '../../remote/session_store';
 import { idempotencyKeys } from '../../session/idempotency_keys';
 import { wallet } from '../../session/wallet';
 import { account } from '../account';
@@ -518,11 +518,11 @@ test('the store keeps its products if a refresh fails, but clears them when the 
 });
 
 test('the store loads for a user who was already signed in when the app started', async () => {
-  const record = await sessionRecord.read();
+  const record = await sessionStore.read();
   await account.clearLocalData();
   await store.open();
   expect(store.products).toEqual([]);
-  await sessionRecord.write(record!);
+  await sessionStore.write(record!);
   await store.open();
   expect([account.user?.id, store.products.length, wallet.balance]).toEqual(['1', 1, 500]);
 });

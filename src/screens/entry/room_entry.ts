@@ -4,9 +4,9 @@ import { tr } from '../../i18n/translations';
 import type { ExclusionReason, JoinState } from '../../model/join_state';
 import { model } from '../../model/model';
 import { roomConnection } from '../../session/connection/room_connection';
+import { appendRoomEvent } from '../../session/non_message_lines';
 import { reasonText } from '../../session/removal_text';
 import { Scope } from '../../session/scope';
-import { appendSystemLine } from '../../session/system_lines';
 import { toLatinDigits } from '../../text/digits';
 import { firstOf, integerOrNull } from '../../text/lenient_json';
 
@@ -135,7 +135,7 @@ export async function checkEnteredPassword(login: LoginProfile): Promise<void> {
     return;
   }
   const hasOtherDigits = toLatinDigits(room.password) !== room.password;
-  appendSystemLine(tr(hasOtherDigits ? 'room_password_digits' : 'room_password_useless'), {
+  appendRoomEvent(tr(hasOtherDigits ? 'room_password_digits' : 'room_password_useless'), {
     isEssential: true,
   });
 }

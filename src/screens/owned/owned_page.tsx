@@ -74,7 +74,7 @@ export const OwnedPage = observer(
         {(list.isOutdated || missingNote) && (
           <p className={styles.outdated} role="status">
             {list.isOutdated
-              ? (list.showsFallback && visibleItems.length > 0 && standInNote) ||
+              ? (list.showsFallbackItems && visibleItems.length > 0 && standInNote) ||
                 tr('account_no_answer')
               : missingNote}
           </p>

@@ -7,7 +7,7 @@ import { commentsOf } from '../../account/profile/profile_api';
 import type { PostKind, ProfileComment } from '../../account/profile/profile_records';
 import { direction } from '../../i18n/direction';
 import { tr } from '../../i18n/translations';
-import { hasServerId } from '../../remote/optimistic_value';
+import { hasServerId } from '../../remote/lagging_value';
 import { failureText } from '../../remote/outcome';
 import { ownNameStatus } from '../../session/own_member';
 import { showDialog } from '../../ui/dialogs';

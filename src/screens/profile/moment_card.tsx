@@ -1,7 +1,7 @@
 import clock from '@material-symbols/svg-400/rounded/schedule.svg';
 import type { ReactNode } from 'react';
 import type { Post } from '../../account/profile/profile_records';
-import { hasServerId } from '../../remote/optimistic_value';
+import { hasServerId } from '../../remote/lagging_value';
 import { bidiIsolate } from '../../text/bidi';
 import { Icon } from '../../ui/icon';
 import { WrittenText } from '../../ui/written_text';

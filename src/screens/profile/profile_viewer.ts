@@ -28,11 +28,11 @@ import { platform } from '../../platform/platform';
 import {
   type AdditionOutcome,
   hasServerId,
-  type OptimisticList,
-  type OptimisticValue,
+  type LaggingList,
+  type LaggingValue,
   SERVER_LAG_MS,
   type Write,
-} from '../../remote/optimistic_value';
+} from '../../remote/lagging_value';
 import { type ProfilePart, profileChanges } from '../../session/members/profile_changes';
 import { isOwnMember, ownMember } from '../../session/own_member';
 import { showFailure } from '../../ui/snack_bars';
@@ -43,18 +43,18 @@ const RELOAD_DELAY_MS = 350;
 interface NewComment {
   readonly kind: PostKind;
   readonly postId: string;
-  readonly comments: OptimisticList<ProfileComment>;
+  readonly comments: LaggingList<ProfileComment>;
   readonly text: string;
   readonly answered: ProfileComment | null;
 }
 
 /** The profile of a member, for the profile screen. Starts with what the room already knows about the member. */
 export class ProfileViewer {
-  readonly photos: OptimisticList<Photo>;
-  readonly posts: Readonly<Record<PostKind, OptimisticList<Post>>>;
+  readonly photos: LaggingList<Photo>;
+  readonly posts: Readonly<Record<PostKind, LaggingList<Post>>>;
   isLoading = true;
   private readonly member: Member;
-  private readonly profileState: OptimisticValue<Profile>;
+  private readonly profileState: LaggingValue<Profile>;
   /** The user's like, or its removal, until the server has replied. */
   private pendingLike: Write<Profile> | null = null;
   /** Posts with a pending like. A second tap is ignored, because it would undo the first one. */

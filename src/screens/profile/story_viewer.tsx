@@ -7,7 +7,7 @@ import { observer } from 'mobx-react-lite';
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { Post } from '../../account/profile/profile_records';
 import { tr, withColon } from '../../i18n/translations';
-import { hasServerId } from '../../remote/optimistic_value';
+import { hasServerId } from '../../remote/lagging_value';
 import { showDialog } from '../../ui/dialogs';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';

@@ -2,7 +2,7 @@ import { makeObservable, observable } from 'mobx';
 import { account } from '../../account/account';
 import { Refreshable } from '../../account/refreshable';
 import { tr } from '../../i18n/translations';
-import { OptimisticValue } from '../../remote/optimistic_value';
+import { LaggingValue } from '../../remote/lagging_value';
 import {
   failureText,
   isOk,
@@ -37,13 +37,13 @@ interface Change {
 export class ManagedRoom extends Refreshable<boolean> {
   /** The error message of the last request; "" if it succeeded. */
   failure = '';
-  private readonly recordState: OptimisticValue<JsonObject | null>;
+  private readonly recordState: LaggingValue<JsonObject | null>;
   /** The refresh that was started after the last change. */
   private lastRefresh = Promise.resolve(true);
 
   constructor(readonly opened: OpenedRoom) {
     super();
-    this.recordState = new OptimisticValue<JsonObject | null>(
+    this.recordState = new LaggingValue<JsonObject | null>(
       `managed room ${opened.id}`,
       () => this.fetchRecord(),
       null,

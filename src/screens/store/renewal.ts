@@ -6,7 +6,7 @@ import { hasUnconfirmedOrder, placeOrder, renewalRequest } from '../../account/s
 import { type Plan, type Product, roundedPrice } from '../../account/store/products';
 import { store } from '../../account/store/store';
 import { tr } from '../../i18n/translations';
-import { SERVER_LAG_MS } from '../../remote/optimistic_value';
+import { SERVER_LAG_MS } from '../../remote/lagging_value';
 import { showMenu } from '../../ui/menu/menu';
 import { pendingTasks } from '../../ui/pending_tasks';
 import { rememberScreen } from '../../ui/remember_screen';

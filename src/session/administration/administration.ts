@@ -9,9 +9,9 @@ import { entryOf, textOf } from '../../text/lenient_json';
 import { plainTextWithSmiles } from '../../text/plain_text';
 import { readActor } from '../member_reader';
 import { moderationConfirmations, moderationKey } from '../members/moderation';
+import { appendRoomEvent } from '../non_message_lines';
 import { sendRequest } from '../requests';
 import type { MessageHandlers } from '../room_session';
-import { appendSystemLine } from '../system_lines';
 
 /** The lists in a room's administration panel, by the names that requests use. */
 export type AdministrationList = 'admins' | 'blocks' | 'logs' | 'reports';
@@ -48,7 +48,7 @@ export const administrationHandlers: MessageHandlers = {
     const textKey = entryOf(WRITE_LOCK_TEXTS, action);
     if (kind === 'owner_write_lock' || textKey) {
       moderationConfirmations.eventReceived(moderationKey(0, action));
-      appendSystemLine(textKey ? tr(textKey) : plainTextWithSmiles(textOf(data.message)), {
+      appendRoomEvent(textKey ? tr(textKey) : plainTextWithSmiles(textOf(data.message)), {
         actor: readActor(data),
       });
     }

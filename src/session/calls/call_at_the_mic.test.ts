@@ -7,7 +7,7 @@ import { setRoomVoiceFactory } from '../mic/room_voice';
 import { FakeVoice, wantMic } from '../mic/testing';
 import { currentSession } from '../room_session';
 import { addMember, TestRoom } from '../testing';
-import { resumeCall } from './call_lifecycle';
+import { syncCallAfterReconnect } from './call_lifecycle';
 import { acceptCall, endCall } from './calls';
 import { currentCall } from './current_call';
 
@@ -123,7 +123,7 @@ test('the room does not hear a call that continues after a reload', async () => 
   });
   await room.connect();
   model.room.joinState = INSIDE;
-  resumeCall(currentSession()!);
+  syncCallAfterReconnect(currentSession()!);
   await report(NOUR);
   expect([voice.capturing, isHeard()]).toEqual([true, false]);
   const event = { callId: 'c1', fromNameId: 8, toNameId: 5 };

@@ -40,7 +40,7 @@ const LINK_RECOVERY_MS = 4000;
  * Runs when the user is back in the room, maybe after a reload. If the server still knows the call, it
  * reports it again. If not, the call ends once the two phones lose their direct connection.
  */
-export function resumeCall(session: RoomSession): void {
+export function syncCallAfterReconnect(session: RoomSession): void {
   session.scope.after(RESUME_TIMEOUT_MS, () => {
     // If a reload has ended the call, `room.calledMember` is still set.
     applyCalledMember(calledMemberId());

@@ -14,7 +14,7 @@ import { toggleIgnored } from '../members/ignoring';
 import { openRoomScreen } from '../room_screen';
 import { currentSession } from '../room_session';
 import { addMember, TestRoom } from '../testing';
-import { resumeCall } from './call_lifecycle';
+import { syncCallAfterReconnect } from './call_lifecycle';
 import { acceptCall, endCall, rejectCall, startCall } from './calls';
 import { currentCall } from './current_call';
 
@@ -532,7 +532,7 @@ test.each([
   await acceptCall();
   currentCall.phase = 'active';
   await room.connect();
-  resumeCall(currentSession()!);
+  syncCallAfterReconnect(currentSession()!);
   if (isNamed) await event('resumed', { fromNameId: 8, toNameId: 5 });
   await room.device.clock.advance(10_000);
   expect(currentCall.phase).toBe('active');
@@ -546,7 +546,7 @@ test.each([
 ])('a call that was still ringing when the connection was lost %s', async (_how, isNamed) => {
   await ring('audio');
   await room.connect();
-  resumeCall(currentSession()!);
+  syncCallAfterReconnect(currentSession()!);
   if (isNamed) await ring('audio');
   await room.device.clock.advance(10_000);
   expect(currentCall.phase).toBe(isNamed ? 'ringing' : 'idle');
@@ -557,7 +557,7 @@ test('a call can still be accepted after the caller has reconnected, even if the
   await startCall(8, 'audio');
   await event('ringing');
   await room.connect();
-  resumeCall(currentSession()!);
+  syncCallAfterReconnect(currentSession()!);
   await room.device.clock.advance(10_000);
   expect([currentCall.phase, sent()]).toEqual(['ringing', ['CALL_INVITE']]);
   await event('accepted');

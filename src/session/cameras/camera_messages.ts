@@ -7,9 +7,9 @@ import { plainTextWithSmiles } from '../../text/plain_text';
 import { warnIfChatHidden } from '../hidden_chat_warning';
 import { readPerson } from '../member_reader';
 import { completePerson } from '../members/peers';
+import { appendRoomEvent } from '../non_message_lines';
 import { isOwnMember } from '../own_member';
 import { connectedSession, type MessageHandlers } from '../room_session';
-import { appendSystemLine } from '../system_lines';
 import { isOwnCameraLive, stopCamera } from './own_camera';
 import {
   applyWatchEvent,
@@ -117,7 +117,7 @@ export function followCameraPolicy(): void {
 function handleRoomEvent({ type, message }: JsonObject): void {
   if (textOf(type).toLowerCase() !== 'camera_policy_disabled') return;
   stopAllCameras();
-  appendSystemLine(plainTextWithSmiles(textOf(message)) || tr('room_cameras_stopped'));
+  appendRoomEvent(plainTextWithSmiles(textOf(message)) || tr('room_cameras_stopped'));
 }
 
 export const cameraHandlers: MessageHandlers = {

@@ -7,8 +7,14 @@ import { personalSettings } from '../../settings/personal_settings';
 import { warnIfChatHidden } from '../hidden_chat_warning';
 import { toggleIgnored } from '../members/ignoring';
 import { addMember, TestRoom } from '../testing';
-import { flipCamera, isOwnCameraLive, resumeCamera, startCamera, stopCamera } from './own_camera';
-import { resumeWatching, stopWatching, watchCamera, watchOf } from './own_watches';
+import {
+  flipCamera,
+  isOwnCameraLive,
+  startCamera,
+  stopCamera,
+  syncCameraAfterReconnect,
+} from './own_camera';
+import { requestCameraView, resumeWatching, stopWatching, watchOf } from './own_watches';
 import { roomCameras } from './room_cameras';
 import { acceptedViewers, answerWatchRequest, removeViewer, watchRequests } from './viewers';
 
@@ -143,7 +149,7 @@ test.each([
 );
 
 test('if the owner of a watched camera reconnects but the link stays lost, the app requests the camera again', async () => {
-  await watchCamera(8);
+  await requestCameraView(8);
   await receiveWatchEvent('accepted', 'owner');
   vi.spyOn(await roomCameras.load(), 'hasNoLinkTo').mockReturnValue(true);
   await room.device.clock.advance(60);
@@ -156,7 +162,7 @@ test('if the owner of a watched camera reconnects but the link stays lost, the a
 });
 
 test('watching ends if the other phone closes the link, but after an outage the camera is requested again', async () => {
-  await watchCamera(8);
+  await requestCameraView(8);
   await receiveWatchEvent('accepted', 'owner');
   const hasNoLink = vi.spyOn(await roomCameras.load(), 'hasNoLinkTo').mockReturnValue(true);
   const actions = () => watched().map((data) => data?.action);
@@ -224,7 +230,7 @@ test('after three camera requests from strangers, further requests are silent un
 test('a camera request succeeds if an event confirms it, even without a reply', async () => {
   delete room.server.answers.CAMERA_WATCH;
   delete room.server.answers.ROOM_SELF_STATE;
-  const watching = watchCamera(8);
+  const watching = requestCameraView(8);
   await room.device.clock.advance(0);
   await receiveWatchEvent('accepted', 'owner');
   expect(await watching).toBe(true);
@@ -244,7 +250,7 @@ test('a camera request succeeds if an event confirms it, even without a reply', 
 
 test('if a camera request is accepted late, watching starts only if the user still wants to watch', async () => {
   delete room.server.answers.CAMERA_WATCH;
-  const watching = watchCamera(8);
+  const watching = requestCameraView(8);
   stopWatching(8);
   await room.device.clock.advance(30_000);
   expect(await watching).toBe(false);
@@ -276,7 +282,7 @@ test('the camera closes immediately, even without a connection, and the server i
   await stopCamera();
   expect([live(), isOwnCameraLive()]).toEqual([[], false]);
   await room.connect();
-  await resumeCamera();
+  await syncCameraAfterReconnect();
   const actions = room.server.dataOf('ROOM_SELF_STATE').map((data) => data?.action);
   expect(actions).toEqual(['camera_on', 'camera_off']);
 });
@@ -288,7 +294,7 @@ test('after a reload the server is told that the camera is off', async () => {
   room.endPage();
   await room.startPage();
   await room.connect();
-  await resumeCamera();
+  await syncCameraAfterReconnect();
   const actions = room.server.dataOf('ROOM_SELF_STATE').map((data) => data?.action);
   expect(actions).toEqual(['camera_on', 'camera_off']);
 });
@@ -408,7 +414,7 @@ test('after a reconnect the server is told that the camera is on, and viewers ca
   // The server reports that the camera went off with the lost connection.
   await room.receive('ROOM_SELF_STATE_EVENT', { action: 'camera_off', nameId: 5 });
   resumeWatching();
-  await resumeCamera();
+  await syncCameraAfterReconnect();
   // The server sends a member list that is older than its knowledge of the camera.
   await room.receive('PRESENCE_STATE', { members: [{ ...NOUR, cameraOn: false }, SARA] });
   expect([live(), model.room.members.find(5)?.isCameraOn]).toEqual([['video'], true]);
@@ -427,7 +433,7 @@ test("after a server restart, a guest who got a viewer's id or name cannot see t
   await connectPhones();
 
   await room.connect();
-  await resumeCamera();
+  await syncCameraAfterReconnect();
   expect(acceptedViewers()).toHaveLength(1);
   await room.receiveMembers([mona, 'Sami'], [sami, 'Mona']);
   await room.device.clock.advance(60);
@@ -437,14 +443,14 @@ test("after a server restart, a guest who got a viewer's id or name cannot see t
 test("watching a camera continues after a reconnect, but ends if somebody else has got the owner's id", async () => {
   const [mona, sami] = [1_900_000_001, 1_900_000_002];
   addMember(mona, 'Mona', { isCameraOn: true });
-  await watchCamera(mona);
+  await requestCameraView(mona);
   await room.receive('CAMERA_WATCH_EVENT', {
     type: 'accepted',
     requestId: 'w1',
     viewer: NOUR,
     owner: { nameId: mona, nickname: 'Mona' },
   });
-  await watchCamera(8);
+  await requestCameraView(8);
   await room.connect();
   resumeWatching();
   // The server no longer knows the request that nobody has answered yet.
@@ -459,7 +465,7 @@ test('when somebody stops watching a camera, the phones also tell each other dir
   await startCamera();
   await receiveWatchEvent('request', 'viewer', 'w2');
   await answerWatchRequest('w2', true);
-  await watchCamera(8);
+  await requestCameraView(8);
   await receiveWatchEvent('accepted', 'owner');
   const bye = (requestId: string) => ({
     scope: 'room_camera',
@@ -567,7 +573,7 @@ test('removing a user from the room disconnects the viewers of their camera', as
 });
 
 test('the user stops watching cameras when the room forbids them', async () => {
-  await watchCamera(8);
+  await requestCameraView(8);
   await room.receive('ROOM_EVENT', { type: 'camera_policy_disabled' });
   expect(watchOf(8)).toMatchObject({ status: 'ended', wasRefused: false });
   expect(room.texts).toContain(en.room_cameras_stopped);
@@ -596,15 +602,15 @@ test("if the server rejects the user's camera, it stays closed and the user is t
 
 test('a separate room setting decides who can watch cameras', async () => {
   model.room.settings = { ...DEFAULT_ROOM_SETTINGS, cameraPolicy: 'admins' };
-  expect(await watchCamera(8)).toBe(true);
+  expect(await requestCameraView(8)).toBe(true);
   model.room.settings = { ...DEFAULT_ROOM_SETTINGS, cameraViewPolicy: 'members' };
-  expect(await watchCamera(8)).toBe(false);
+  expect(await requestCameraView(8)).toBe(false);
   expect(watched()).toHaveLength(1);
   expect(room.texts).toEqual([en.camera_watch_members_only]);
 });
 
 test('watching ends when the owner switches off the camera', async () => {
-  await watchCamera(8);
+  await requestCameraView(8);
   const off = { action: 'camera_off', value: false };
   await room.receive('ROOM_SELF_STATE_EVENT', { ...off, nameId: 9 });
   expect(watchOf(8)).toEqual({ status: 'asking' });
@@ -615,11 +621,11 @@ test('watching ends when the owner switches off the camera', async () => {
 test.each(['closed', 'expired', 'cancelled'])(
   'a late event that an earlier camera request was %s does not end the new request',
   async (end) => {
-    await watchCamera(8);
+    await requestCameraView(8);
     await receiveWatchEvent('accepted', 'owner');
     stopWatching(8);
     room.server.answers.CAMERA_WATCH = () => null;
-    void watchCamera(8);
+    void requestCameraView(8);
     await receiveWatchEvent(end, 'owner');
     expect(watchOf(8)).toEqual({ status: 'asking' });
   },
@@ -633,7 +639,7 @@ test.each([
   'a camera request can still be accepted after the server has replied with %s %j',
   async (op, answer, status) => {
     room.server.answers.CAMERA_WATCH = () => [op, answer];
-    expect(await watchCamera(8)).toBe(status === 'asking');
+    expect(await requestCameraView(8)).toBe(status === 'asking');
     expect(watchOf(8)).toMatchObject({ status });
     await receiveWatchEvent('accepted', 'owner');
     expect(watchOf(8)).toEqual({ status: 'connecting' });
@@ -642,13 +648,13 @@ test.each([
 
 test('a camera request can expire even if the server has sent no id for it', async () => {
   room.server.answers.CAMERA_WATCH = () => ['CAMERA_WATCH_OK'];
-  await watchCamera(8);
+  await requestCameraView(8);
   await receiveWatchEvent('expired', 'owner');
   expect(watchOf(8)).toMatchObject({ status: 'ended' });
 });
 
 test('the user sees whether a camera request was accepted or rejected, and why', async () => {
-  const asking = watchCamera(8);
+  const asking = requestCameraView(8);
   expect(watchOf(8)).toEqual({ status: 'asking' });
   expect(await asking).toBe(true);
   await receiveWatchEvent('accepted', 'owner');
@@ -658,10 +664,10 @@ test('the user sees whether a camera request was accepted or rejected, and why',
   stopWatching(8);
   expect([watchOf(8), watched().length]).toEqual([null, 1]);
 
-  await watchCamera(8);
+  await requestCameraView(8);
   await room.receive('CAMERA_WATCH_EVENT', { type: 'rejected', requestId: 'w1', viewer: NOUR });
   expect(watchOf(8)).toMatchObject({ status: 'ended', wasRefused: true });
   room.server.answers.CAMERA_WATCH = () => ['ERR', { code: 'CAMERA_NOT_ACTIVE' }];
-  expect(await watchCamera(8)).toBe(false);
+  expect(await requestCameraView(8)).toBe(false);
   expect(watchOf(8)).toMatchObject({ wasRefused: true, reason: 'This member’s camera is off' });
 });

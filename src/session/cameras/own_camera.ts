@@ -7,11 +7,11 @@ import { plainTextWithSmiles } from '../../text/plain_text';
 import { showFailure } from '../../ui/snack_bars';
 import { warnIfChatHidden } from '../hidden_chat_warning';
 import { canShowCamera } from '../members/rights';
+import { appendRoomEvent } from '../non_message_lines';
 import { changeOwnMember } from '../own_member';
 import { ownStateRequest } from '../own_state';
 import { retryUntilAccepted, retryUntilReady, sendRequest } from '../requests';
 import { currentSession, type MessageHandlers, type RoomSession } from '../room_session';
-import { appendSystemLine } from '../system_lines';
 import { disconnectViewers, roomCameras } from './room_cameras';
 
 /**
@@ -82,7 +82,7 @@ export function ownCameraStream(): MediaStream | null {
 }
 
 /** Tells the server after a reconnect whether the user's camera is on. */
-export async function resumeCamera(): Promise<void> {
+export async function syncCameraAfterReconnect(): Promise<void> {
   if (!isOwnCameraLive()) {
     if (model.room.isCameraAnnounced) await stopCamera();
   } else if ((await announce()) === 'refused') {
@@ -100,7 +100,7 @@ async function announce(): Promise<CameraStartResult> {
   });
   if (outcome.status === 'refused') {
     room.isCameraAnnounced = false;
-    appendSystemLine(plainTextWithSmiles(outcome.reason));
+    appendRoomEvent(plainTextWithSmiles(outcome.reason));
     return 'refused';
   }
   if (outcome.status !== 'done') return 'failed';

@@ -5,8 +5,8 @@ import { failureText } from '../../remote/outcome';
 import { textOf } from '../../text/lenient_json';
 import { plainTextWithSmiles } from '../../text/plain_text';
 import { canWatchCameras } from '../members/rights';
+import { appendRoomEvent } from '../non_message_lines';
 import { connectedSession, reachableSession } from '../room_session';
-import { appendSystemLine } from '../system_lines';
 import { ownCameraStream } from './own_camera';
 import {
   type OwnWatch,
@@ -42,19 +42,19 @@ export const WATCH_REFUSALS = {
  * Asks a member to show their camera. Resolves with whether the server has accepted the request;
  * `watchOf` returns its current state.
  */
-export async function watchCamera(nameId: number): Promise<boolean> {
+export async function requestCameraView(nameId: number): Promise<boolean> {
   const member = model.room.members.find(nameId);
   const refusal = WATCH_REFUSALS[model.room.settings.cameraViewPolicy];
   if (!member) return false;
   if (!canWatchCameras()) {
-    appendSystemLine(tr(refusal));
+    appendRoomEvent(tr(refusal));
     return false;
   }
   const { nickname } = member;
   const newWatch = { nameId, nickname, requestId: '', reason: '', isAcceptedByServer: false };
   if (!member.isCameraOn) {
     saveWatch({ ...newWatch, status: 'ended', wasRefused: true });
-    appendSystemLine(tr('camera_not_active'));
+    appendRoomEvent(tr('camera_not_active'));
     return false;
   }
   void roomCameras.load();
@@ -100,7 +100,7 @@ export function restoreLinks(people: readonly WatchParticipant[]): void {
   for (const nameId of new Set(people.map((one) => one.nameId))) {
     roomCameras.media?.retry(nameId);
     const watch = findOwnWatch(nameId);
-    if (watch) whenLinkStaysLost(watch, () => void watchCamera(nameId));
+    if (watch) whenLinkStaysLost(watch, () => void requestCameraView(nameId));
   }
 }
 
@@ -141,7 +141,7 @@ function saveWatch(watch: OwnWatch): void {
 /** Marks the request as ended, and says why in the chat. It stays in the list until the user closes it. */
 export function markWatchEnded(watch: OwnWatch, reason: string, wasRefused: boolean): void {
   saveWatch({ ...watch, status: 'ended', wasRefused, reason });
-  appendSystemLine(reason);
+  appendRoomEvent(reason);
 }
 
 /** Marks the request as ended with a general message, unless it has already ended. */
@@ -169,7 +169,7 @@ export function applyWatchEvent(watch: OwnWatch, type: string, requestId: string
   const { nickname } = watch;
   if (type === 'accepted') {
     saveWatch({ ...watch, requestId, status: 'accepted', wasRefused: false });
-    appendSystemLine(tr('camera_watch_accepted_by', { name: nickname }));
+    appendRoomEvent(tr('camera_watch_accepted_by', { name: nickname }));
   } else if (type === 'rejected') {
     markWatchEnded(watch, tr('camera_watch_refused'), true);
   } else {

@@ -18,10 +18,10 @@ import { plainTextWithSmiles } from '../../text/plain_text';
 import { toOutgoingText } from '../../text/smiles';
 import { EventConfirmations } from '../event_confirmations';
 import { readActor } from '../member_reader';
-import { canReadAdminNotices } from '../members/rights';
+import { canReadAdminAnnouncements } from '../members/rights';
+import { appendHighlightedLine } from '../non_message_lines';
 import { sendRequest } from '../requests';
 import type { MessageHandlers } from '../room_session';
-import { appendNotice } from '../system_lines';
 import { pendingAnnouncements } from './announcements';
 import { findDeletedLine, type MessageIdentity } from './deletion';
 import { readMessageId } from './message_ids';
@@ -30,11 +30,11 @@ import { removePrivateMessage } from './private_messages';
 function applyAnnouncement(data: JsonObject): void {
   const text = plainTextWithSmiles(textOf(data.text));
   const forAdmins = booleanOf(data.adminsOnly);
-  if (text === '' || (forAdmins && !canReadAdminNotices())) return;
+  if (text === '' || (forAdmins && !canReadAdminAnnouncements())) return;
   const actor = readActor(data) || tr('administration');
   const label = tr(forAdmins ? 'admins_only_notice' : 'public_notice');
   const lineText = tr('announcement_from', { label, actor, text });
-  appendNotice({ kind: 'announcement', text: lineText, forAdmins });
+  appendHighlightedLine({ kind: 'announcement', text: lineText, forAdmins });
   if (booleanOf(data.popup)) pendingAnnouncements(model.room).push({ label, actor, text });
 }
 

@@ -25,7 +25,7 @@ export function distinguishNamesake(person: Person): Person {
 
 /**
  * Stores the peer's current id. If the id has changed, a guest has reconnected, or somebody else has
- * taken their name. A notice in the conversation says so. It appears above unsent messages, since the
+ * taken their name. A line in the conversation says so. It appears above unsent messages, since the
  * user may no longer want to send them, and isn't repeated while it is the last line.
  */
 export function updatePeerId(conversation: Conversation, nameId: number): void {
@@ -39,8 +39,8 @@ export function updatePeerId(conversation: Conversation, nameId: number): void {
   const lines = privateLines.rows.filter(({ conversationId }) => conversationId === id);
   const lastSettled = lines.findLastIndex((one) => !isUnsent(one) && !isGivenUp(one));
   if (lines[lastSettled]?.body === line.body) return;
-  const notice = { ...line, time: platform.clock.now() };
+  const datedLine = { ...line, time: platform.clock.now() };
   const pending = lines[lastSettled + 1];
-  if (pending) privateLines.insertBefore(pending, notice);
-  else privateLines.append(notice);
+  if (pending) privateLines.insertBefore(pending, datedLine);
+  else privateLines.append(datedLine);
 }

@@ -202,7 +202,7 @@ test('guests keep their conversations when their ids change, and a line says tha
   await say(guest('Sami', 1), 72, 'Sami again');
   await present(guest('Mona', 2), guest('Sami', 1));
   await room.device.clock.advance(100);
-  // The notice about the reconnect appears only once, however often the guests reconnect.
+  // The line about the reconnect appears only once, however often the guests reconnect.
   await present(guest('Mona', 4), guest('Sami', 1));
   await room.device.clock.advance(100);
   await present(guest('Mona', 2), guest('Sami', 1));

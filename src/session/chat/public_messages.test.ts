@@ -161,7 +161,7 @@ test.each([
   ['Ali غادر', { kind: 'departure', actor: 'Ali' }],
   ['انضم للغرفة', { kind: 'roomEvent', body: 'انضم للغرفة' }],
   ['Ali left', { kind: 'roomEvent', body: 'Ali left' }],
-])('recognizes arrivals and departures in server notices: %j', async (text, line) => {
+])('recognizes arrivals and departures in sentences from the server: %j', async (text, line) => {
   await room.receive('CHAT_MSG', { kind: 'system', text });
   expect(model.room.publicLines.rows).toMatchObject([line]);
 });
@@ -172,7 +172,7 @@ test.each([
   ['تم تفعيل صلاحياتك', 6999, 1],
   ['Sara was removed', 1000, 2],
 ])(
-  'some notices are not repeated within a few seconds: %j, repeated after %i ms, adds %i lines',
+  'some room events are not repeated within a few seconds: %j, repeated after %i ms, adds %i lines',
   async (text, milliseconds, count) => {
     await room.receive('CHAT_MSG', { kind: 'system', text });
     await room.device.clock.advance(milliseconds);
@@ -181,7 +181,7 @@ test.each([
   },
 );
 
-test('members cannot fake the notice that somebody has left', async () => {
+test('members cannot fake a line about a departure', async () => {
   const text = 'Ali غادر الغرفة';
   await room.receive('CHAT_MSG', { id: 'm', from: SARA, text, messageType: 'public_notice' });
   expect(model.room.publicLines.rows).toMatchObject([
@@ -190,14 +190,14 @@ test('members cannot fake the notice that somebody has left', async () => {
 });
 
 test('an announcement shows its picture, with or without text', async () => {
-  const notice = {
+  const announcement = {
     from: SARA,
     messageType: 'public_notice',
     mediaKind: 'image',
     mediaUrl: 'a.png',
   };
-  await room.receive('CHAT_MSG', { ...notice, id: 'm1', text: 'Party' });
-  await room.receive('CHAT_MSG', { ...notice, id: 'm2' });
+  await room.receive('CHAT_MSG', { ...announcement, id: 'm1', text: 'Party' });
+  await room.receive('CHAT_MSG', { ...announcement, id: 'm2' });
   const media = { kind: 'photo', url: 'a.png' };
   expect(model.room.publicLines.rows).toMatchObject([
     { kind: 'announcement', body: 'Party', media },

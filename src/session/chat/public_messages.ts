@@ -13,13 +13,13 @@ import { readActor, readMember, readPerson } from '../member_reader';
 import { memberWithSameId } from '../members/peers';
 import { appendPresenceLine } from '../members/presence_lines';
 import { rankInJoinEvent } from '../members/presence_lists';
+import { appendRoomEvent, RECONNECT_EVENT_GAP_MS } from '../non_message_lines';
 import { isOwnMember } from '../own_member';
 import { perOwner } from '../per_owner';
 import { appendPublicLine } from '../public_lines';
 import { RecentKeys } from '../recent_keys';
 import { sendRequest } from '../requests';
 import type { MessageHandlers, RoomSession } from '../room_session';
-import { appendSystemLine, RECONNECT_NOTICE_GAP_MS } from '../system_lines';
 import { notifyIfMentioned } from './mentions';
 import { readContent } from './message_content';
 
@@ -51,13 +51,13 @@ const CLEARING_SENTENCE = /^قام\s+(.+?)\s+بمسح\s+النص/;
  * number of milliseconds are ignored.
  */
 const REPEATED_SENTENCES: readonly (readonly [RegExp, number])[] = [
-  [/تم [إا]عادة الاتصال|reconnect/i, RECONNECT_NOTICE_GAP_MS],
+  [/تم [إا]عادة الاتصال|reconnect/i, RECONNECT_EVENT_GAP_MS],
   [/ميزات الغرفة|تم تحديث إعدادات الغرفة|room settings/i, 5000],
   [/تم تفعيل صلاحياتك/, 7000],
 ];
 
-/** Handles a notice that the server sends in the form of a chat message. */
-function showServerNotice(data: JsonObject): void {
+/** Handles a sentence about an event, which the server sends in the form of a chat message. */
+function showServerSentence(data: JsonObject): void {
   const text = plainTextWithSmiles(textOf(data.text));
   const actorName = readActor(data);
   const target = decodeNickname(
@@ -66,7 +66,7 @@ function showServerNotice(data: JsonObject): void {
   );
   if (textOf(data.code).toUpperCase().includes('TEXT_CLEARED')) {
     const actor = actorName || decodeNickname(CLEARING_SENTENCE.exec(text)?.[1]);
-    appendSystemLine(tr('room_text_cleared'), {
+    appendRoomEvent(tr('room_text_cleared'), {
       kind: 'cleared',
       actor,
       target,
@@ -87,7 +87,7 @@ function showServerNotice(data: JsonObject): void {
     return;
   }
   const repeatAfterMs = REPEATED_SENTENCES.find(([sentence]) => sentence.test(text))?.[1];
-  appendSystemLine(text, { actor: actorName, target, repeatAfterMs });
+  appendRoomEvent(text, { actor: actorName, target, repeatAfterMs });
 }
 
 function showMessage(data: JsonObject, session: RoomSession): void {
@@ -115,10 +115,10 @@ function showMessage(data: JsonObject, session: RoomSession): void {
   }
 
   const look = writerLook(from, memberWithSameId({ nameId, nickname }));
-  const isNotice =
+  const isAnnouncement =
     pickText(data, 'legacyType', 'legacy_type') === 'MsgPublic' ||
     pickText(data, 'messageType', 'message_type') === 'public_notice';
-  if (isNotice && media?.kind !== 'sticker') {
+  if (isAnnouncement && media?.kind !== 'sticker') {
     appendPublicLine({
       kind: 'announcement',
       body,
@@ -148,10 +148,10 @@ function showMessage(data: JsonObject, session: RoomSession): void {
 
 export const chatHandlers: MessageHandlers = {
   CHAT_MSG(data, session) {
-    const isNotice = [data.kind, objectOf(data.from).type].some(
+    const isServerSentence = [data.kind, objectOf(data.from).type].some(
       (kind) => textOf(kind).toLowerCase() === 'system',
     );
-    if (isNotice) showServerNotice(data);
+    if (isServerSentence) showServerSentence(data);
     else showMessage(data, session);
   },
 };

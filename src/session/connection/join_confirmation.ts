@@ -1,7 +1,7 @@
 import { INSIDE } from '../../model/join_state';
 import { model } from '../../model/model';
-import { resumeCall } from '../calls/call_lifecycle';
-import { resumeCamera } from '../cameras/own_camera';
+import { syncCallAfterReconnect } from '../calls/call_lifecycle';
+import { syncCameraAfterReconnect } from '../cameras/own_camera';
 import { resumeWatching } from '../cameras/own_watches';
 import { sendWaitingMessages } from '../chat/outbox';
 import { pullPrivateMessages } from '../chat/private_messages';
@@ -22,8 +22,8 @@ export const joinConfirmations = new EventConfirmations();
 
 /**
  * Called whenever the server reports that the user is in the room, for example in reply to a join or after
- * the door was opened. If this is new, syncs what the room's state doesn't contain, and resumes the user's
- * mic, camera and call.
+ * the door was opened. If this is new, syncs what the room's state doesn't contain, such as the user's
+ * camera and call, and restores their turn at the mic.
  */
 export function confirmJoin(session: RoomSession, roomNumber: string): void {
   if (roomNumber === '' || session.joinedRoomNumber === roomNumber) return;
@@ -38,8 +38,8 @@ export function confirmJoin(session: RoomSession, roomNumber: string): void {
   void refreshRoomSettings();
   resendOwnState();
   resumeWatching();
-  void resumeCamera();
-  resumeCall(session);
+  void syncCameraAfterReconnect();
+  syncCallAfterReconnect(session);
   void resumeTurn(session);
   void pullPrivateMessages();
   sendWaitingMessages();

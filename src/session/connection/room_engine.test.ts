@@ -9,7 +9,7 @@ import { reply } from '../../platform/fake/network';
 import { setPlatform } from '../../platform/platform';
 import { FakeRealtimeServer } from '../../remote/fake_realtime_server';
 import { serverConfig } from '../../remote/server_config';
-import { sessionRecord } from '../../remote/session_record';
+import { sessionStore } from '../../remote/session_store';
 import { personalSettings } from '../../settings/personal_settings';
 import type { JsonObject } from '../../text/lenient_json';
 import { chooseStatus } from '../members/own_status';
@@ -444,12 +444,12 @@ test.each(['AUTH', 'ROOM_JOIN'])(
     expect(await rejoinWithName()).toEqual(['temporary', en.err_name_password_required]);
     model.loginType = '3';
     const account = { id: '1', name: 'Nour', email: '', avatarIndex: 0, token: 't' };
-    await sessionRecord.write(account);
+    await sessionStore.write(account);
     expect(await rejoinWithName()).toEqual(['temporary', en.room_proof_awaited]);
     device.network.onHttp = () => reply({ ok: false, error: 'NAME_EXPIRED' }, 400);
     expect(await rejoinWithName()).toEqual(['temporary', en.err_name_expired]);
     // The user has signed out in another tab, so they can use this name only with its password.
-    await sessionRecord.remove();
+    await sessionStore.remove();
     model.namePassword = '471108';
     expect((await rejoinWithName())[0]).toBe('temporary');
     model.namePassword = '';

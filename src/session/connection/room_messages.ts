@@ -1,12 +1,12 @@
 import { isJsonObject, type JsonObject, textOf } from '../../text/lenient_json';
 import { applyPresence, applyPresenceList, isRepeatedState } from '../members/presence_lists';
 import { applyMicReport, sortByMicPlace } from '../mic/mic_state';
+import { appendWelcome } from '../non_message_lines';
 import { applyOwnAuthorityFrom, includesOwnMember } from '../own_member';
 import { schedulePresenceRefresh } from '../presence';
 import { applyRoomSettings } from '../room/room_settings';
 import { roomNumberOf } from '../room_filter';
 import type { MessageHandlers, RoomSession } from '../room_session';
-import { appendWelcome } from '../system_lines';
 import { confirmJoin, joinConfirmations } from './join_confirmation';
 
 const DUPLICATE_WINDOW_MS = 4500;

@@ -15,9 +15,9 @@ import type { ConnectivityReading } from '../../platform/connectivity';
 import { platform } from '../../platform/platform';
 import { sendWaitingMessages } from '../chat/outbox';
 import { changeJoinState } from '../join_state_changes';
+import { appendReconnectEvent } from '../non_message_lines';
 import { persistedStay } from '../persistence/persisted_stay';
 import { Scope } from '../scope';
-import { appendReconnectNotice } from '../system_lines';
 import { showOnLockScreen } from './lock_screen_display';
 import { persistedTab } from './persisted_tab';
 
@@ -244,7 +244,7 @@ export class RoomStay {
     const isFirst =
       !wasInside(before) || (before.kind === 'cut off' && before.phase === 'returning');
     if (isFirst) return;
-    appendReconnectNotice();
+    appendReconnectEvent();
     void this.catchUp();
   }
 

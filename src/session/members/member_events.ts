@@ -8,9 +8,9 @@ import {
   textOf,
 } from '../../text/lenient_json';
 import { stopOwnMic } from '../mic/mic_requests';
+import { appendRoomEvent } from '../non_message_lines';
 import { isOwnMember } from '../own_member';
 import type { MessageHandlers } from '../room_session';
-import { appendSystemLine } from '../system_lines';
 import { updateProfile } from './member_list';
 import { applyPresenceEvent } from './presence_lists';
 import { profileChanges, readChangedPart } from './profile_changes';
@@ -19,7 +19,7 @@ function handleMicExpiry(data: JsonObject): void {
   const nameId = integerOf(data.nameId);
   const name = decodeNickname(data.nickname, nameId);
   if (isOwnMember(nameId, name)) stopOwnMic();
-  appendSystemLine(
+  appendRoomEvent(
     name ? tr('system_mic_time_expired_for', { name }) : tr('system_mic_time_expired'),
   );
 }

@@ -111,7 +111,7 @@ test('a user who is waiting for the mic is told on other screens, too, that they
   expect(vi.mocked(showWarning).mock.calls).toHaveLength(1);
 });
 
-test('users who have disabled system messages are still notified of actions against them', async () => {
+test('users who have hidden room events are still notified of actions against them', async () => {
   vi.mocked(showWarning).mockClear();
   personalSettings.showSystemMessages = false;
   navigation.replaceAll('/RoomChatScr');
@@ -126,7 +126,7 @@ test('a warning is truncated to the maximum length that moderators can enter in 
   expect(room.texts[0]!.length).toBeLessThan(600);
 });
 
-test("events are shown in the user's language, but notices from the server unchanged", async () => {
+test("room events are shown in the user's language, but sentences from the server unchanged", async () => {
   await translations.use('ar');
   await room.receive('ROOM_MOD_EVENT', { action: 'kick', targetNickname: 'Sara' });
   await room.receive('CHAT_MSG', { kind: 'system', text: 'Sara was removed' });

@@ -10,11 +10,11 @@ import { EventConfirmations } from '../event_confirmations';
 import { warnIfChatHidden } from '../hidden_chat_warning';
 import { type MemberUpdate, type Person, readActor } from '../member_reader';
 import { stopOwnMic } from '../mic/mic_requests';
+import { appendRoomEvent } from '../non_message_lines';
 import { isOwnMember } from '../own_member';
 import { schedulePresenceRefresh } from '../presence';
 import { sendRequest } from '../requests';
 import type { MessageHandlers } from '../room_session';
-import { appendSystemLine } from '../system_lines';
 import { requestAboutMember } from './member_request';
 import type { ModerationAction } from './rights';
 
@@ -141,7 +141,7 @@ export const moderationHandlers: MessageHandlers = {
     const isOwn = isOwnMember(target, name);
     if (takesOwnMic(action, isOwn, actor)) stopOwnMic();
     const line = lineText(action, name);
-    appendSystemLine(line, { actor, target: name });
+    appendRoomEvent(line, { actor, target: name });
     const isByAnother = isOwn && !isSameNick(actor, model.ownNickname);
     if (isByAnother && !ANNOUNCED_ELSEWHERE.includes(action)) warnIfChatHidden(line);
   },

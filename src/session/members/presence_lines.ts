@@ -30,8 +30,8 @@ const recentLines = perOwner<RoomState, RecentKeys<string>>(() => new RecentKeys
  */
 export function appendPresenceLine(kind: Kind, person: Person, rank = 0): void {
   const { nickname: actor } = person;
-  // Normalizes the name, since server notices have spaces around smiles. HTML is escaped because it is
-  // part of the name.
+  // Normalizes the name, since sentences from the server have spaces around smiles. HTML is escaped because
+  // it is part of the name.
   const keyFor = (what: Kind) => `${what} ${plainTextLine(escapeHtml(actor)).toLowerCase()}`;
   const recent = recentLines(model.room);
   if (recent.isRepeated(keyFor(kind), REPEAT_MS)) return;

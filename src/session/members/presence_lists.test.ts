@@ -206,7 +206,7 @@ test.each([
   ['Sara :7.', 'Sara:7.'],
   ['Sara:7.', 'Sara:7.'],
 ])(
-  "an arrival gets only one line if the member list contains the name %j and the server's notice %j",
+  "an arrival gets only one line if the member list contains the name %j and the server's sentence %j",
   async (nickname, written) => {
     const say = (sentence: string) =>
       room.receive('CHAT_MSG', { kind: 'system', text: `${written} ${sentence}` });

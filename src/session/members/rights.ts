@@ -212,8 +212,8 @@ export function canClearPublicChat(): boolean {
   return ownRank === OWNER_RANK || (ownRank >= ADMIN_RANK && hasRight('clearText'));
 }
 
-/** Whether the user can see notices for admins. */
-export function canReadAdminNotices(): boolean {
+/** Whether the user can see announcements for admins. */
+export function canReadAdminAnnouncements(): boolean {
   return model.room.ownRank >= ADMIN_RANK;
 }
 

@@ -7,9 +7,9 @@ import { plainTextWithSmiles } from '../../text/plain_text';
 import { toOutgoingText, truncateText } from '../../text/smiles';
 import { showWarning } from '../../ui/snack_bars';
 import { type Person, readActor } from '../member_reader';
+import { appendHighlightedLine } from '../non_message_lines';
 import { sendRequest } from '../requests';
 import type { MessageHandlers } from '../room_session';
-import { appendNotice } from '../system_lines';
 import { seesRoomLines } from '../visible_conversation';
 import { requestAboutMember } from './member_request';
 
@@ -24,7 +24,7 @@ export const warningHandlers: MessageHandlers = {
     const message = truncateText(plainTextWithSmiles(textOf(data.message)), MAX_WARNING_LENGTH);
     if (message === '') return;
     const sender = readActor(data) || tr('administration');
-    appendNotice({
+    appendHighlightedLine({
       kind: 'warning',
       text: `${withColon(tr('warning_from_label', { name: sender }))} ${bidiIsolate(message)}`,
     });

@@ -30,7 +30,7 @@ export const relayStateOf = perOwner<RoomState, RelayHistory & { keysRequestedAt
  * Gives the mic back if nobody hears the user, and reconnects to get new keys if the relay doesn't respond.
  * Call the returned function whenever the routes are updated.
  */
-export function handleLostVoiceRoutes(
+export function createLostRoutesHandler(
   { scope, transport }: RoomSession,
   relay: ReturnType<typeof relayStateOf>,
 ): (routes: VoiceRoutes) => void {

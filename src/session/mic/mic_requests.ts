@@ -7,11 +7,11 @@ import { localRefusal, type Outcome } from '../../remote/outcome';
 import type { Transport } from '../../remote/transport';
 import { type JsonObject, textOf } from '../../text/lenient_json';
 import { showFailure } from '../../ui/snack_bars';
+import { appendRoomEvent } from '../non_message_lines';
 import { ownMember } from '../own_member';
 import { schedulePresenceRefresh } from '../presence';
 import { notifyServer, sendRequest } from '../requests';
 import { connectedSession, reachableSession } from '../room_session';
-import { appendSystemLine } from '../system_lines';
 import { seesRoomLines } from '../visible_conversation';
 import { reportedPlace } from './mic_places';
 import { applyMicReport, micReports, removeFromMicLists } from './mic_state';
@@ -111,7 +111,7 @@ export function leaveMic(roomNumber: string): Promise<void> {
 
 /** Tells the user why they can't speak, wherever in the app they are. */
 export function showMicProblem(reason: TranslationKey): void {
-  appendSystemLine(tr(reason), { isEssential: true });
+  appendRoomEvent(tr(reason), { isEssential: true });
   showFailure(tr('my_microphone'), tr(reason), seesRoomLines());
 }
 

@@ -8,11 +8,11 @@ import { model } from '../../model/model';
 import type { OutputRoute } from '../../platform/live_sound';
 import { platform } from '../../platform/platform';
 import type { ReceivedSignal } from '../../remote/peer_signal';
+import { appendRoomEvent } from '../non_message_lines';
 import type { RoomSession } from '../room_session';
 import { Scope } from '../scope';
 import { sendSignal } from '../signals';
-import { appendSystemLine } from '../system_lines';
-import { handleLostVoiceRoutes, relayStateOf } from './lost_voice_routes';
+import { createLostRoutesHandler, relayStateOf } from './lost_voice_routes';
 import { giveUpMic } from './mic_requests';
 import { type RoomVoice, roomVoice } from './room_voice';
 import { watchConnection, watchForStall } from './stall_detection';
@@ -21,8 +21,8 @@ import { voiceParticipants } from './voice_participants';
 const SILENCE_CHECK_MS = 3000;
 /** Headsets may take some seconds to start, and some deliver nothing while the user pauses. */
 const SOUNDLESS_AFTER_MS = 8000;
-/** Voices are requested repeatedly, but the notice that they need HTTPS appears at most once an hour. */
-const NOTICE_REPEAT_MS = 3_600_000;
+/** Voices are requested repeatedly, but the chat says at most once an hour that they need HTTPS. */
+const HTTPS_HINT_REPEAT_MS = 3_600_000;
 
 /** A period in which the microphone is in use, from the request to open it until it is closed. */
 interface Capture {
@@ -51,7 +51,7 @@ export class SessionVoice implements RoomVoice {
       capture: observableRef,
     });
     const relay = relayStateOf(model.room);
-    const onRoutesChange = handleLostVoiceRoutes(session, relay);
+    const onRoutesChange = createLostRoutesHandler(session, relay);
     this.client = new VoiceClient(session.transport, relay);
     this.engine = new VoiceEngine(this.client);
     this.voices = new VoiceSwitcher(
@@ -92,7 +92,7 @@ export class SessionVoice implements RoomVoice {
     await this.client.bindVoice(roomNumber).catch((error) => {
       console.debug(`[Kestro V2 voice] bind failed: ${error}`);
       if (!platform.device.isPageSecure)
-        appendSystemLine(tr('voices_need_https'), { repeatAfterMs: NOTICE_REPEAT_MS });
+        appendRoomEvent(tr('voices_need_https'), { repeatAfterMs: HTTPS_HINT_REPEAT_MS });
     });
   }
 
@@ -188,7 +188,7 @@ export class SessionVoice implements RoomVoice {
       const { traffic, voiceEndpoints } = this.client;
       console.debug('[Kestro V2 voice]', { ...traffic, voiceEndpoints });
       if (traffic.capturedFrames > before || this.engine.inputMuted) return;
-      appendSystemLine(tr('mic_capture_no_tx'));
+      appendRoomEvent(tr('mic_capture_no_tx'));
     });
   }
 }

@@ -5,7 +5,7 @@ import type { RoomState } from '../../model/room_state';
 import { sleep, timeSince } from '../../platform/clock';
 import type { StorageArea } from '../../platform/device_storage';
 import { platform } from '../../platform/platform';
-import { sessionRecord } from '../../remote/session_record';
+import { sessionStore } from '../../remote/session_store';
 import { randomHex } from '../../text/hex';
 import { changeJoinState } from '../join_state_changes';
 import { Scope } from '../scope';
@@ -135,7 +135,7 @@ async function lockNameOf(room: RoomState): Promise<string> {
   if (room.keptFor === '') {
     // A registered name and the same name used by a guest have separate stays, and so has each account on
     // this device.
-    const account = (await sessionRecord.read().catch(() => null))?.id ?? '';
+    const account = (await sessionStore.read().catch(() => null))?.id ?? '';
     const kind = model.loginType === '3' ? 'registered' : 'guest';
     room.keptFor = JSON.stringify([account, kind, normNick(model.ownNickname)]);
   }

@@ -12,9 +12,9 @@ import { appendGroupedLine } from '../grouped_lines';
 import { allowAlert } from '../members/alert_rate_limit';
 import { type Moderation, moderationConfirmations, moderationKey } from '../members/moderation';
 import { nameWithRole } from '../members/name_with_role';
+import { appendRoomEvent, roomEventLine } from '../non_message_lines';
 import { sendRequest } from '../requests';
 import type { MessageHandlers } from '../room_session';
-import { appendSystemLine, eventLine } from '../system_lines';
 import { conversationOnScreen } from '../visible_conversation';
 import { applyDoorEvent, doorDecisions, readDoorRequest } from './door_queue';
 import {
@@ -61,16 +61,16 @@ function appendVisitorLine(kind: keyof typeof VISITOR_TEXTS, visitor: DoorReques
     const others = all.filter((other) => other !== name && other !== '');
     if (name && others.length > 0) {
       const groupedNicknames = [...others, name].slice(-MAX_NAMES);
-      return { ...eventLine(tr(groupKey, { name, count: others.length })), groupedNicknames };
+      return { ...roomEventLine(tr(groupKey, { name, count: others.length })), groupedNicknames };
     }
     const text = name ? tr(singleKey, { name }) : tr(unnamedKey);
-    return eventLine(isKnock && requestId ? `${text} • ${requestId}` : text);
+    return roomEventLine(isKnock && requestId ? `${text} • ${requestId}` : text);
   });
 }
 
 /**
  * Announces a knock to screen reader users, unless the chat announces the line about it. The chat doesn't
- * do so while private conversations are open or system messages are hidden. While the newest lines are out
+ * do so while private conversations are open or room events are hidden. While the newest lines are out
  * of view, it does so only if the user is typing.
  */
 function announceKnock(visitor: DoorRequest): void {
@@ -88,7 +88,7 @@ function announceKnock(visitor: DoorRequest): void {
 export const doorHandlers: MessageHandlers = {
   ROOM_GATE_WAIT(data) {
     waitAtDoor(data);
-    appendSystemLine(tr(isUnattended(data) ? 'door_waiting_alone' : 'door_waiting'));
+    appendRoomEvent(tr(isUnattended(data) ? 'door_waiting_alone' : 'door_waiting'));
   },
 
   async ROOM_GATE_REQUEST(data) {
@@ -111,7 +111,7 @@ export const doorHandlers: MessageHandlers = {
     applyDoorEvent(data);
     if (status === 'expired' || status === 'cancelled') {
       appendVisitorLine('end', request);
-    } else appendSystemLine(decisionLine(status, request.nickname));
+    } else appendRoomEvent(decisionLine(status, request.nickname));
   },
 };
 

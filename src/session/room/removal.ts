@@ -11,10 +11,10 @@ import { warnIfChatHidden } from '../hidden_chat_warning';
 import { changeJoinState } from '../join_state_changes';
 import { REMOVALS } from '../members/moderation';
 import { clearMicLists } from '../mic/mic_state';
+import { appendRoomEvent } from '../non_message_lines';
 import { isOwnMember } from '../own_member';
 import { perOwner } from '../per_owner';
 import type { MessageHandlers, RoomSession } from '../room_session';
-import { appendSystemLine } from '../system_lines';
 
 /**
  * The kind of removal for each error code, reason and moderation action that the app knows. Everything else
@@ -60,7 +60,7 @@ export function removeOwnMember(why: Removal, session: RoomSession, message?: st
   const { room } = model;
   changeJoinState({ type: 'kept out', reason: { why, message } });
   session.joinedRoomNumber = '';
-  appendSystemLine(tr(REMOVAL_TEXTS[why]));
+  appendRoomEvent(tr(REMOVAL_TEXTS[why]));
   warnIfChatHidden(tr(REMOVAL_TEXTS[why]));
   sendWaitingMessages();
   room.members.clear();
@@ -108,7 +108,7 @@ export const removalHandlers: MessageHandlers = {
     if (removal) return removeOwnMember(removal, session);
     // Any other reason, such as a restart, doesn't count as a removal.
     namedRemoval(session).last = undefined;
-    appendSystemLine(tr('removed_otherwise'));
+    appendRoomEvent(tr('removed_otherwise'));
     // If two devices reconnected automatically, they would keep taking the room from each other.
     if (REPLACED_REASON.test(reason))
       changeJoinState({ type: 'kept out', reason: { why: 'elsewhere' } });

@@ -1,6 +1,6 @@
 import { runInAction } from 'mobx';
 import { model } from '../../model/model';
-import { addRecentWrite, SERVER_LAG_MS, withRecentWrites } from '../../remote/optimistic_value';
+import { addRecentWrite, SERVER_LAG_MS, withRecentWrites } from '../../remote/lagging_value';
 import type { Outcome } from '../../remote/outcome';
 import {
   firstOf,
@@ -14,6 +14,7 @@ import {
 import { lighter, parseHexColor } from '../../ui/colors';
 import { applyFirstPresenceList } from '../members/presence_lists';
 import { applyMicReport, sortByMicPlace } from '../mic/mic_state';
+import { appendWelcome } from '../non_message_lines';
 import { applyOwnAuthorityFrom } from '../own_member';
 import { type Request, sendRequest } from '../requests';
 import {
@@ -22,7 +23,6 @@ import {
   type MessageHandlers,
   type RoomSession,
 } from '../room_session';
-import { appendWelcome } from '../system_lines';
 import { readEditedSettings, readRoomSettings } from './settings_reader';
 
 /** Applies the room settings in a message from the server. */

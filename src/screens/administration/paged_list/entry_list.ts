@@ -2,7 +2,7 @@ import { makeAutoObservable, observableRef, when } from 'mobx';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { timeSince } from '../../../platform/clock';
 import { platform } from '../../../platform/platform';
-import { addRecentWrite, type Write, withRecentWrites } from '../../../remote/optimistic_value';
+import { addRecentWrite, type Write, withRecentWrites } from '../../../remote/lagging_value';
 import { localRefusal, type Outcome, resolveUnanswered } from '../../../remote/outcome';
 import { searchKey } from '../../../text/search_key';
 

@@ -2,7 +2,7 @@ import add from '@material-symbols/svg-400/rounded/add_photo_alternate.svg';
 import bin from '@material-symbols/svg-400/rounded/delete.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
-import { hasServerId } from '../../../remote/optimistic_value';
+import { hasServerId } from '../../../remote/lagging_value';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
 import { Picture } from '../picture';

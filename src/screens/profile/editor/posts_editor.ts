@@ -12,7 +12,7 @@ import {
   readPost,
 } from '../../../account/profile/profile_records';
 import { tr } from '../../../i18n/translations';
-import type { OptimisticList, OptimisticValue } from '../../../remote/optimistic_value';
+import type { LaggingList, LaggingValue } from '../../../remote/lagging_value';
 import { showFailure } from '../../../ui/snack_bars';
 import {
   COVER_SIZE,
@@ -51,11 +51,11 @@ const TEXT_KEYS = {
 /** The user's own moments or stories, and the draft of the next one. */
 export class PostsEditor {
   draft: Draft = { text: '', picture: null };
-  readonly posts: OptimisticList<Post>;
+  readonly posts: LaggingList<Post>;
 
   constructor(
     readonly kind: PostKind,
-    private readonly profile: OptimisticValue<Profile>,
+    private readonly profile: LaggingValue<Profile>,
     private readonly changes: OwnChanges,
   ) {
     this.posts = postsOf(kind, profile);

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
-import { hasServerId } from '../../../remote/optimistic_value';
+import { hasServerId } from '../../../remote/lagging_value';
 import type { JsonObject } from '../../../text/lenient_json';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
 import { TestProfiles } from '../testing';

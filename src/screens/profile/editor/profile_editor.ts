@@ -21,7 +21,7 @@ import { newMember } from '../../../model/members';
 import { model } from '../../../model/model';
 import { sleep } from '../../../platform/clock';
 import { platform } from '../../../platform/platform';
-import { type OptimisticList, SERVER_LAG_MS, type Write } from '../../../remote/optimistic_value';
+import { type LaggingList, SERVER_LAG_MS, type Write } from '../../../remote/lagging_value';
 import { updateProfile } from '../../../session/members/member_list';
 import { ownMember } from '../../../session/own_member';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
@@ -55,7 +55,7 @@ export class ProfileEditor {
   private readonly changes = new OwnChanges();
   private readonly member = ownMember() ?? newMember(model.ownNameId);
   private readonly stored = loadableProfile(this.member, true);
-  readonly photos: OptimisticList<Photo> = photosOf(this.stored);
+  readonly photos: LaggingList<Photo> = photosOf(this.stored);
   readonly moment = new PostsEditor('moment', this.stored, this.changes);
   readonly story = new PostsEditor('story', this.stored, this.changes);
 

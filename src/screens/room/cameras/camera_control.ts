@@ -12,9 +12,9 @@ import {
   stopCamera,
 } from '../../../session/cameras/own_camera';
 import {
+  requestCameraView,
   stopWatching,
   WATCH_REFUSALS,
-  watchCamera,
   watchOf,
 } from '../../../session/cameras/own_watches';
 import { answerWatchRequest, type WatchRequest } from '../../../session/cameras/viewers';
@@ -102,7 +102,7 @@ export class CameraControl {
     this.endWatch();
     this.requestedMember = member;
     this.isRequesting = true;
-    await watchCamera(nameId);
+    await requestCameraView(nameId);
     if (this.requestedMember === member) this.isRequesting = false;
   }
 

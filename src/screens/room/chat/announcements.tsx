@@ -9,7 +9,7 @@ import { showDialog } from '../../../ui/dialogs';
 import { Name } from '../../../ui/name';
 import { NoticeCard } from '../../../ui/notice_card';
 import { afterTyping } from '../../../ui/soft_keyboard';
-import { MarkupText } from './timeline/markup_text';
+import { FoldableMarkup } from './timeline/foldable_markup';
 
 /** Shows all new announcements from the room in a single dialog, over any screen. */
 export const Announcements = observer(() => {
@@ -44,7 +44,7 @@ const AnnouncementCards = observer(({ close }: { readonly close: () => void }) =
         <Name>{actor}</Name>
       </small>
       <p>
-        <MarkupText markup={textToMarkup(text)} />
+        <FoldableMarkup markup={textToMarkup(text)} />
       </p>
     </NoticeCard>
   )),

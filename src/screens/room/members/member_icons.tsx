@@ -27,7 +27,7 @@ export function CameraIcon({
 }
 
 /** The icon for a member who may not write at all, or who has muted the room's sound for themselves. */
-export function WritingBlockedIcon(props: MemberIconProps) {
+export function MutedIcon(props: MemberIconProps) {
   return <IconImage {...props} name="mute00" />;
 }
 

@@ -9,10 +9,10 @@ import { TierBadge } from '../../../ui/tier_badge';
 import {
   CameraIcon,
   MicIcon,
+  MutedIcon,
   PrivateMutedIcon,
   StatusIcon,
   TextMutedIcon,
-  WritingBlockedIcon,
 } from './member_icons';
 import styles from './member_marks.module.css';
 import type { MemberRowData, MicMark, Mute } from './member_row_data';
@@ -20,10 +20,10 @@ import type { MemberRowData, MicMark, Mute } from './member_row_data';
 type MuteImage = ComponentType<ImageBox & { readonly label?: string }>;
 
 const MUTE_IMAGES: Record<Mute, readonly [MuteImage, TranslationKey]> = {
-  writingBlocked: [WritingBlockedIcon, 'tooltip_general_muted'],
+  writingBlocked: [MutedIcon, 'tooltip_general_muted'],
   textMuted: [TextMutedIcon, 'tooltip_text_mute'],
   privateMuted: [PrivateMutedIcon, 'tooltip_private_text_state'],
-  outputMuted: [WritingBlockedIcon, 'tooltip_output_muted'],
+  outputMuted: [MutedIcon, 'tooltip_output_muted'],
 };
 
 type StatusMarksProps = Pick<MemberRowData, 'statusIcon' | 'mutes'>;

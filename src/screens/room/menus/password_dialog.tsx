@@ -4,7 +4,7 @@ import { loginProfiles } from '../../../account/login_profiles';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { changeRoomPassword } from '../../../session/members/moderation';
-import { appendSystemLine } from '../../../session/system_lines';
+import { appendRoomEvent } from '../../../session/non_message_lines';
 import { toLatinDigits } from '../../../text/digits';
 import { showDialog } from '../../../ui/dialogs';
 import { TextField } from '../../../ui/fields';
@@ -48,7 +48,7 @@ function PasswordForm({ kind, onClose }: PasswordFormProps) {
     if (newPassword.trim() !== repeated.trim()) return tr('passwords_do_not_match');
     const outcome = await changeRoomPassword({ kind, oldPassword, newPassword, code });
     if (outcome.status === 'done') {
-      appendSystemLine(tr('password_change_sent'));
+      appendRoomEvent(tr('password_change_sent'));
       updateSavedPassword(newPassword, oldPassword);
     }
     return showFormOutcome(outcome, tr('change_password'), tr('request_sent'));

@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { PUBLIC_ROOM } from '../../../../model/conversations';
 import { model } from '../../../../model/model';
 import { toggleIgnored } from '../../../../session/members/ignoring';
-import { appendNotice, appendSystemLine } from '../../../../session/system_lines';
+import { appendHighlightedLine, appendRoomEvent } from '../../../../session/non_message_lines';
 import { TestRoom } from '../../../../session/testing';
 import { personalSettings } from '../../../../settings/personal_settings';
 import { LineFilter } from './line_filter';
@@ -29,10 +29,10 @@ test('hides messages from ignored members, and shows them again when the members
   expect(count()).toBe(3);
 });
 
-test('shows warnings even if the user has hidden system messages', () => {
+test('shows warnings even if the user has hidden room events', () => {
   const lines = new LineFilter(PUBLIC_ROOM);
-  appendSystemLine('The room is red now');
-  appendNotice({ kind: 'warning', text: 'Be kind' });
+  appendRoomEvent('The room is red now');
+  appendHighlightedLine({ kind: 'warning', text: 'Be kind' });
   expect(lines.apply(model.room.publicLines.rows)).toHaveLength(2);
   personalSettings.showSystemMessages = false;
   expect(lines.apply(model.room.publicLines.rows)).toMatchObject([{ kind: 'warning' }]);

@@ -23,9 +23,9 @@ import { TierBadge } from '../../../../ui/tier_badge';
 import { Avatar } from '../../../shared/avatar';
 import { chatNameGlow } from '../../members/name_glow';
 import { MessageMedia } from '../media/message_media';
+import { FoldableMarkup } from './foldable_markup';
 import cardStyles from './line_card.module.css';
 import { LineTime } from './line_time';
-import { MarkupText } from './markup_text';
 import styles from './message_item.module.css';
 import { senderLook } from './sender_look';
 import { useMentionSeen } from './use_mention_seen';
@@ -88,7 +88,7 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
         {largeSmile && <ChatSmile size={48} smile={largeSmile} />}
         {!largeSmile && text.length > 0 && (
           <div className={styles.body} style={{ color: readableWithWhite(line.textColor) }}>
-            <MarkupText markup={text} />
+            <FoldableMarkup markup={text} />
           </div>
         )}
         {isPrivate && <PendingStatus line={line} />}

@@ -25,8 +25,8 @@ import { TextUnfoldedContext } from './foldable';
 import { type Line, LineFilter } from './line_filter';
 import { indexOfKey, linesInRange, rangeFrom } from './line_range';
 import { MessageItem } from './message_item';
+import { NonMessageLine } from './non_message_line';
 import { ScrollAnchor } from './scroll_anchor';
-import { SystemEvent } from './system_event';
 import styles from './timeline.module.css';
 
 interface TimelineProps {
@@ -178,7 +178,7 @@ const TimelineLine = memo(({ line, newestKnownKey }: TimelineLineProps) => {
         showLineActions(line, composer, { x: event.clientX, y: event.clientY });
       }}
     >
-      {line.kind === 'message' ? <MessageItem line={line} /> : <SystemEvent line={line} />}
+      {line.kind === 'message' ? <MessageItem line={line} /> : <NonMessageLine line={line} />}
     </li>
   );
 });

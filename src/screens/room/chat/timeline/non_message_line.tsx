@@ -1,7 +1,7 @@
 import cleaned from '@material-symbols/svg-400/rounded/cleaning_services.svg';
 import action from '@material-symbols/svg-400/rounded/info.svg';
 import more from '@material-symbols/svg-400/rounded/keyboard_arrow_down.svg';
-import notice from '@material-symbols/svg-400/rounded/notifications_active.svg';
+import bell from '@material-symbols/svg-400/rounded/notifications_active.svg';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useState } from 'react';
 import { dirAndLang, direction } from '../../../../i18n/direction';
@@ -15,33 +15,36 @@ import { Icon } from '../../../../ui/icon';
 import { Name } from '../../../../ui/name';
 import { isolateNames } from '../../../../ui/written_text';
 import { Foldable } from './foldable';
+import { FoldableMarkup } from './foldable_markup';
 import { GiftItem } from './gift_item';
+import { HighlightedItem } from './highlighted_item';
 import cardStyles from './line_card.module.css';
 import type { Line } from './line_filter';
 import { countsSeveralPeople, presenceText } from './line_text';
 import { LineTime } from './line_time';
-import { MarkupText } from './markup_text';
-import { NoticeItem } from './notice_item';
-import styles from './system_event.module.css';
+import styles from './non_message_line.module.css';
 
-type SystemLine = Exclude<Line, { readonly kind: 'message' }>;
-type EventLine =
-  Extract<PublicLine, { readonly kind: keyof typeof EVENT_ICONS }> | PrivateLocalLine;
+type RoomEventOrLocalLine =
+  Extract<PublicLine, { readonly kind: keyof typeof ICONS }> | PrivateLocalLine;
 
-/** Icons for the events that are shown as small text. */
-const EVENT_ICONS = {
+/** Icons for room events, and for lines written by the app itself, which look the same. */
+const ICONS = {
   roomEvent: action,
   cleared: cleaned,
-  local: notice,
+  local: bell,
 } as const;
 
-/** Any line that is not a message, such as an event, a gift or an announcement. */
-export const SystemEvent = observer(({ line }: { readonly line: SystemLine }) => {
+interface NonMessageLineProps {
+  readonly line: Exclude<Line, { readonly kind: 'message' }>;
+}
+
+/** Draws any line that is not a message, such as a room event, a gift or an announcement. */
+export const NonMessageLine = observer(({ line }: NonMessageLineProps) => {
   switch (line.kind) {
     case 'welcome':
       return (
         <div className={`${cardStyles.card} ${styles.welcome}`}>
-          <MarkupText markup={parseMarkup(line.body)} />
+          <FoldableMarkup markup={parseMarkup(line.body)} />
         </div>
       );
     case 'arrival':
@@ -49,11 +52,11 @@ export const SystemEvent = observer(({ line }: { readonly line: SystemLine }) =>
       return <Presence line={line} />;
     case 'announcement':
     case 'warning':
-      return <NoticeItem line={line} />;
+      return <HighlightedItem line={line} />;
     case 'gift':
       return <GiftItem line={line} />;
     default:
-      return <Event line={line} />;
+      return <RoomEvent line={line} />;
   }
 });
 
@@ -68,7 +71,7 @@ const Presence = observer(({ line }: { readonly line: PresenceLine }) => (
   </p>
 ));
 
-const Event = observer(({ line }: { readonly line: EventLine }) => {
+const RoomEvent = observer(({ line }: { readonly line: RoomEventOrLocalLine }) => {
   const text = plainTextLine(line.body);
   const { actor, target, groupedNicknames } = 'target' in line ? line : NO_PEOPLE;
   const parts = splitAtNames(text, [actor, target]);
@@ -76,8 +79,8 @@ const Event = observer(({ line }: { readonly line: EventLine }) => {
   const isNamed = parts.some((part, index) => index % 2 === 1 && part === actor);
   const executedBy = actor !== '' && !isNamed && tr('system_executed_by', { name: actor });
   return (
-    <p className={styles.event} {...dirAndLang(sentence)}>
-      <Icon size={14} src={EVENT_ICONS[line.kind]} />
+    <p className={styles.roomEvent} {...dirAndLang(sentence)}>
+      <Icon size={14} src={ICONS[line.kind]} />
       <span>
         {groupedNicknames.length > 0 ? (
           <ExpandablePeople nicknames={groupedNicknames}>{isolateNames(text)}</ExpandablePeople>
@@ -112,11 +115,11 @@ const NO_PEOPLE = { actor: '', target: '', groupedNicknames: [] };
 
 interface ExpandablePeopleProps {
   readonly nicknames: readonly Nickname[];
-  /** The text of the event, which names only one of these people. */
+  /** The text of the room event, which names only one of these people. */
   readonly children: ReactNode;
 }
 
-/** The text of an event that affected several people. Tapping it shows all their names. */
+/** The text of a room event that affected several people. Tapping it shows all their names. */
 function ExpandablePeople({ nicknames, children }: ExpandablePeopleProps) {
   const [isOpen, setOpen] = useState(false);
   return (

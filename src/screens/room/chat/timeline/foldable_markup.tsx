@@ -3,7 +3,7 @@ import { ChatMarkup } from '../../../../ui/chat_markup';
 import { Foldable } from './foldable';
 
 /** A text written by a user, folded if it is long. */
-export function MarkupText({ markup }: { readonly markup: Markup }) {
+export function FoldableMarkup({ markup }: { readonly markup: Markup }) {
   return (
     <Foldable isAbridged={foldedMarkup(markup) !== markup} text={markupToText(markup)}>
       {(isOpen) => <ChatMarkup isWhole={isOpen} markup={markup} />}

@@ -16,7 +16,7 @@ const KEY = 'session';
 export const openAuthArea = () => platform.storage.openEncrypted('auth_box');
 
 /** Reads and writes the session record. It is stored only in this encrypted area. */
-export const sessionRecord = {
+export const sessionStore = {
   /** Null while nobody is signed in. */
   async read(): Promise<SessionRecord | null> {
     const record = objectOf((await openAuthArea()).read(KEY));

@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { dirAndLang } from '../i18n/direction';
 import { translations } from '../i18n/translations';
 import { model } from '../model/model';
-import { appendReconnectNotice, appendSystemLine, appendWelcome } from './system_lines';
+import { appendReconnectEvent, appendRoomEvent, appendWelcome } from './non_message_lines';
 import { TestRoom } from './testing';
 
 let room: TestRoom;
@@ -17,37 +17,37 @@ test.each<[string, string, 'roomEvent' | 'cleared', number, number]>([
   ['Sara left', 'Sara left', 'roomEvent', 1000, 2],
   ['Sara left', 'Sara left', 'cleared', 0, 2],
 ])(
-  'a notice that is repeated within a second is shown once: %j, followed by %j (%s) after %i ms, adds %i lines',
+  'a room event that is repeated within a second is shown once: %j, followed by %j (%s) after %i ms, adds %i lines',
   async (first, second, kind, milliseconds, count) => {
-    appendSystemLine(first);
+    appendRoomEvent(first);
     await room.device.clock.advance(milliseconds);
-    appendSystemLine(second, { kind });
+    appendRoomEvent(second, { kind });
     expect(room.texts).toHaveLength(count);
   },
 );
 
 test('reports a restored connection at most once every 15 s, in every language', async () => {
   await translations.use('fr');
-  appendReconnectNotice();
+  appendReconnectEvent();
   await room.device.clock.advance(14_999);
-  appendReconnectNotice();
+  appendReconnectEvent();
   expect(room.texts).toHaveLength(1);
   await room.device.clock.advance(1);
-  appendReconnectNotice();
+  appendReconnectEvent();
   expect(room.texts).toHaveLength(2);
   await translations.use('en');
 });
 
-test('after a reconnect, the same notice can appear again immediately', async () => {
-  appendReconnectNotice();
+test('after a reconnect, the same room event can appear again immediately', async () => {
+  appendReconnectEvent();
   await room.connect();
-  appendReconnectNotice();
+  appendReconnectEvent();
   expect(room.texts).toHaveLength(2);
 });
 
 test('shows messages literally, even if they look like HTML', () => {
-  appendSystemLine('  <img src=x> & "Ali"\nleft ');
-  appendSystemLine(' \n ');
+  appendRoomEvent('  <img src=x> & "Ali"\nleft ');
+  appendRoomEvent(' \n ');
   expect(room.texts).toEqual(['&lt;img src=x&gt; &amp; &quot;Ali&quot;<br>left']);
 });
 

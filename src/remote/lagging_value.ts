@@ -18,7 +18,7 @@ const RELOAD_DELAY_MS = 2_500;
  * Some servers lag even further behind: if the last replies were outdated, the value is loaded once
  * more after this time.
  */
-export const LONG_SERVER_LAG_MS = 30_000;
+export const LATE_RELOAD_DELAY_MS = 30_000;
 
 /**
  * Applies the user's change to a value from the server. If the value already contains the change, it is
@@ -70,7 +70,7 @@ export function withRecentWrites<Value>(subject: unknown, serverValue: Value): V
  * A value from a server. After the user has changed it, the changed value is shown until the server
  * sends it, too. After `SERVER_LAG_MS`, the server's value is shown in any case.
  */
-export class OptimisticValue<Value> {
+export class LaggingValue<Value> {
   /** Whether the server has sent the value. */
   isLoaded = false;
   /** Whether the last request got no reply. */
@@ -119,7 +119,7 @@ export class OptimisticValue<Value> {
       const wasStale = this.isStale;
       this.isStale = writes.size > 0 && !compareStructural(this.value, answer);
       if (this.isStale || writes.has(uncertainWrite)) this.loadLater(RELOAD_DELAY_MS);
-      else if (wasStale && writes.size === 0) this.loadLater(LONG_SERVER_LAG_MS);
+      else if (wasStale && writes.size === 0) this.loadLater(LATE_RELOAD_DELAY_MS);
     });
     return answer === undefined ? this.value : answer;
   }
@@ -187,7 +187,7 @@ export type AdditionOutcome = Outcome & { readonly late?: Promise<void> };
  * a lost reply, the app therefore looks for the item in the list: immediately, and again before a
  * retry.
  */
-export class OptimisticList<Entry extends Item> extends OptimisticValue<readonly Entry[]> {
+export class LaggingList<Entry extends Item> extends LaggingValue<readonly Entry[]> {
   constructor(
     subject: string,
     fetchValue: () => Promise<readonly Entry[] | null | undefined>,

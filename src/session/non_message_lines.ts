@@ -1,5 +1,5 @@
 import { tr } from '../i18n/translations';
-import type { GiftLine, NoticeLine, RoomEventLine } from '../model/lines';
+import type { GiftLine, HighlightedLine, RoomEventLine } from '../model/lines';
 import { model } from '../model/model';
 import { asNickname, type Nickname } from '../model/nicknames';
 import type { RoomState } from '../model/room_state';
@@ -17,7 +17,7 @@ import { seesRoomLines } from './visible_conversation';
 const recentTexts = perOwner<RoomSession | RoomState, RecentKeys<string>>(() => new RecentKeys());
 
 const REPEAT_WINDOW_MS = 1000;
-export const RECONNECT_NOTICE_GAP_MS = 15_000;
+export const RECONNECT_EVENT_GAP_MS = 15_000;
 
 /**
  * Ignores the text direction marks that the app puts around names, since the server sends the same text
@@ -31,7 +31,7 @@ function isRecentRepeat(kind: string, text: string, pauseMs = REPEAT_WINDOW_MS):
   return recentTexts(currentSession() ?? model.room).isRepeated(keyOf(kind, text), pauseMs);
 }
 
-interface EventDetails {
+interface RoomEventDetails {
   readonly kind?: RoomEventLine['kind'];
   /** The person who has caused the event, and the one whom it affects. */
   readonly actor?: Nickname;
@@ -45,20 +45,20 @@ interface EventDetails {
 }
 
 /**
- * Adds a system message to the public chat. The text is shown literally, even if it looks like HTML.
+ * Adds a room event to the public chat. The text is shown literally, even if it looks like HTML.
  * Returns false if the same line was added recently.
  */
-export function appendSystemLine(text: string, details: EventDetails = {}): boolean {
+export function appendRoomEvent(text: string, details: RoomEventDetails = {}): boolean {
   const { kind = 'roomEvent', repeatAfterMs } = details;
   if (text.trim() === '' || isRecentRepeat(kind, text, repeatAfterMs)) return false;
-  appendPublicLine(eventLine(text, details));
+  appendPublicLine(roomEventLine(text, details));
   return true;
 }
 
 const NOBODY = asNickname('');
 
-/** A system message, as a line for the public chat. */
-export function eventLine(text: string, details: EventDetails = {}) {
+/** Creates the line for a room event without adding it to the chat. */
+export function roomEventLine(text: string, details: RoomEventDetails = {}) {
   const { kind = 'roomEvent', actor = NOBODY, target = NOBODY, isEssential = false } = details;
   return { kind, body: escapeHtml(text.trim()), actor, target, groupedNicknames: [], isEssential };
 }
@@ -67,23 +67,23 @@ export function eventLine(text: string, details: EventDetails = {}) {
  * Announces that the connection is restored. Screen reader users are told even if the line isn't visible,
  * since the lost connection was announced to them, too.
  */
-export function appendReconnectNotice(): void {
+export function appendReconnectEvent(): void {
   const text = tr('room_reconnected_notice');
-  const isNew = appendSystemLine(text, {
+  const isNew = appendRoomEvent(text, {
     isEssential: true,
-    repeatAfterMs: RECONNECT_NOTICE_GAP_MS,
+    repeatAfterMs: RECONNECT_EVENT_GAP_MS,
   });
   if (!isNew || !seesRoomLines()) announceToScreenReader(text);
 }
 
-interface Notice {
-  readonly kind: NoticeLine['kind'];
+interface HighlightedText {
+  readonly kind: HighlightedLine['kind'];
   readonly text: string;
   readonly forAdmins?: boolean;
 }
 
 /** Adds a highlighted line that nobody should overlook. Its text is shown literally, too. */
-export function appendNotice({ kind, text, forAdmins = false }: Notice): void {
+export function appendHighlightedLine({ kind, text, forAdmins = false }: HighlightedText): void {
   if (text.trim() === '' || isRecentRepeat(kind, text)) return;
   appendPublicLine({
     kind,

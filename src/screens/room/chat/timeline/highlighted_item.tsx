@@ -4,7 +4,7 @@ import warning from '@material-symbols/svg-400/rounded/warning-fill.svg';
 import { observer } from 'mobx-react-lite';
 import type { CSSProperties } from 'react';
 import { type TranslationKey, tr } from '../../../../i18n/translations';
-import type { NoticeLine } from '../../../../model/lines';
+import type { HighlightedLine } from '../../../../model/lines';
 import { shownNick } from '../../../../model/nicknames';
 import { parseMarkup } from '../../../../text/markup';
 import { firstSmileCode } from '../../../../text/plain_text';
@@ -13,27 +13,27 @@ import { Icon } from '../../../../ui/icon';
 import { Name } from '../../../../ui/name';
 import { roomPalette } from '../../../../ui/room_palette';
 import { MessageMedia } from '../media/message_media';
+import { FoldableMarkup } from './foldable_markup';
+import styles from './highlighted_item.module.css';
 import cardStyles from './line_card.module.css';
 import { LineTime } from './line_time';
-import { MarkupText } from './markup_text';
-import styles from './notice_item.module.css';
 
 type LabelAndIcon = readonly [label: TranslationKey, icon: string];
 
-const LABELS_AND_ICONS: Readonly<Record<NoticeLine['kind'], LabelAndIcon>> = {
+const LABELS_AND_ICONS: Readonly<Record<HighlightedLine['kind'], LabelAndIcon>> = {
   announcement: ['public_notice_label', everybody],
   warning: ['warning_message', warning],
 };
 
 /** An announcement or a warning, in large letters and with its sender and recipients. */
-export const NoticeItem = observer(({ line }: { readonly line: NoticeLine }) => {
+export const HighlightedItem = observer(({ line }: { readonly line: HighlightedLine }) => {
   const [label, icon] = labelAndIconOf(line);
   const smile = firstSmileCode(line.body);
   return (
     <article
-      className={`${cardStyles.card} ${styles.notice}`}
+      className={`${cardStyles.card} ${styles.highlighted}`}
       data-kind={line.kind}
-      style={{ '--notice': colorOf(line.kind) } as CSSProperties}
+      style={{ '--highlight': colorOf(line.kind) } as CSSProperties}
     >
       <header>
         <span className={styles.icon}>
@@ -56,7 +56,7 @@ export const NoticeItem = observer(({ line }: { readonly line: NoticeLine }) => 
       )}
       {line.body && (
         <div className={styles.body}>
-          <MarkupText markup={parseMarkup(line.body)} />
+          <FoldableMarkup markup={parseMarkup(line.body)} />
         </div>
       )}
       {smile && (
@@ -68,12 +68,12 @@ export const NoticeItem = observer(({ line }: { readonly line: NoticeLine }) => 
   );
 });
 
-function labelAndIconOf({ kind, forAdmins }: NoticeLine): LabelAndIcon {
+function labelAndIconOf({ kind, forAdmins }: HighlightedLine): LabelAndIcon {
   return kind === 'announcement' && forAdmins
     ? ['admins_only_notice', lock]
     : LABELS_AND_ICONS[kind];
 }
 
-function colorOf(kind: NoticeLine['kind']): string {
+function colorOf(kind: HighlightedLine['kind']): string {
   return kind === 'warning' ? '#b00020' : readableWithWhite(roomPalette().second);
 }
