@@ -215,8 +215,8 @@ export function mayRead(
 export const mayClearLogs = ({ rank }: Authority) => [6, 8, 9, 10].includes(rank);
 
 /**
- * Whether somebody with this authority may lift other moderators' bans; everybody may lift their own. Owning
- * a room doesn't include the right to lift service-wide bans.
+ * Whether somebody with this authority may lift other moderators' bans. In the list of bans, moderators may
+ * also lift their own without this right. Owning a room doesn't include the right to lift service-wide bans.
  */
 export function mayLiftBan(authority: Authority, scope: BanScope): boolean {
   const { rank } = authority;

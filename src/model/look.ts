@@ -26,7 +26,10 @@ export interface Look {
 
 const LOOK_FIELDS = Object.keys(UNKNOWN_LOOK) as readonly (keyof Look)[];
 
-/** Copies the current appearance from a member, line or conversation, with some fields overridden. */
+/**
+ * Copies the appearance from a member, a conversation or another look, with some fields overridden. For a
+ * message, pass its field `look`.
+ */
 export function lookOf(source: Look, overrides: Partial<Look> = {}): Look {
   const look: Record<string, unknown> = { ...UNKNOWN_LOOK };
   for (const field of LOOK_FIELDS) look[field] = overrides[field] ?? source[field];

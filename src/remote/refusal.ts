@@ -189,7 +189,10 @@ const TRANSIENT = new Set([
   'SERVER_ERROR',
 ]);
 
-/** Whether the rejection is only temporary. */
+/**
+ * Whether a rejection with this code may be temporary. Includes codes that can also be permanent: a server
+ * that has just started reports rooms as missing, too.
+ */
 export function isTransient(code: string): boolean {
   return TRANSIENT.has(code);
 }

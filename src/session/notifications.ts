@@ -46,7 +46,7 @@ let setup: Promise<void> | null = null;
 function ready(): Promise<void> {
   setup ??= prepare().catch((error) => {
     setup = null;
-    console.debug(`Preparing notifications failed: ${error}`);
+    console.debug(`notification init failed: ${error}`);
   });
   return setup;
 }
@@ -121,7 +121,7 @@ function readPushed(data: JsonObject): JsonObject {
 /** Shows a pushed message that arrived in the foreground. In the background, the device shows it. */
 async function showPushed({ id, data, notification }: PushedMessage): Promise<void> {
   // The values can be private: only the keys may be logged.
-  console.debug(`Pushed message in the foreground with: ${Object.keys(data).join(', ')}`);
+  console.debug(`FCM foreground data: ${Object.keys(data).join(', ')}`);
   if (!notification || isOnScreen(roomOfNotification(data))) return;
   await ready();
   await platform.notifications.show({

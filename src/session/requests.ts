@@ -65,7 +65,7 @@ async function repeat(
 
 /**
  * Retries a request that has to be sent after each reconnect, while the server rejects it only because it
- * has just started or is overloaded.
+ * has just started or is overloaded. Gives up after five attempts.
  */
 export function retryUntilReady(request: () => Promise<Outcome>): Promise<Outcome> {
   return repeat(

@@ -30,7 +30,8 @@ export class Scope {
 
   /**
    * Calls `run` once a condition has lasted for some time. Call the returned function whenever the
-   * condition may have changed, with its current state and the time that it has to last.
+   * condition may have changed, with its current state and the time that it has to last. The first call
+   * with `true` fixes this time; later ones have no effect until the condition has ended.
    */
   createHoldTimer(run: () => void): (isActive: boolean, milliseconds: number) => void {
     let timer: Timer | null = null;

@@ -27,7 +27,7 @@ export async function initialLanguage(): Promise<LanguageCode> {
   return code === 'ar' || code === 'fr' ? code : 'en';
 }
 
-/** Whether the user has never been asked for their language. */
+/** Whether to ask for the language. True until the user has chosen one, even if they were already asked. */
 export async function shouldPromptForLanguage(): Promise<boolean> {
   return (await platform.storage.open(DEFAULT_AREA)).read(PROMPT_SEEN) !== true;
 }

@@ -10,7 +10,8 @@ import type { RoomExit } from './leave/room_exit';
 
 /**
  * Adds buttons for the room to the device's media controls, such as those on the lock screen. During
- * a private call, the buttons control the call.
+ * a private call, the microphone and hang-up buttons control the call, but the sound button still mutes
+ * the room.
  */
 export function offerLockScreenButtons(scope: Scope, exit: RoomExit): void {
   const { lockScreenControls } = platform;

@@ -234,7 +234,7 @@ export const roomEngine = {
         ? await missingProofText(proof)
         : entryFailureText(error);
       if (!isNewest()) return SUPERSEDED;
-      console.debug(`[Kestro V2] Entering the room failed: ${describeError(error)}`);
+      console.debug(`[Kestro V2] tryConnectCurrentRoom failed: ${describeError(error)}`);
       if (session?.isCurrent) {
         applyRemoval(error, message, session);
         await endSession();
