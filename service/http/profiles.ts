@@ -1,6 +1,6 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import { Refusal } from '../protocol/refusal';
-import { refusalInAllLanguages } from '../requests/refusal_text';
+import { refusalInAllLanguages } from '../protocol/refusal_text';
 import { entranceNamed } from '../state/entrances';
 import { FACTS, type Fact, type PostKind, type Profile } from '../state/profiles';
 import type { ServiceState } from '../state/service_state';

@@ -1,7 +1,9 @@
+import type { RefusalCode } from './refusal_text';
+
 /** Thrown if a request is not allowed or not possible. The client receives an error reply with this code. */
 export class Refusal extends Error {
   constructor(
-    readonly code: string,
+    readonly code: RefusalCode,
     readonly text?: string,
   ) {
     super(text ?? code);

@@ -1,6 +1,7 @@
 import { optional, text } from '../protocol/fields';
 import { Push } from '../protocol/push';
 import { Refusal } from '../protocol/refusal';
+import { refusalText } from '../protocol/refusal_text';
 import { Member } from '../rooms/member';
 import {
   ADMIN_RANK,
@@ -17,7 +18,6 @@ import { entranceNamed } from '../state/entrances';
 import { FIRST_GUEST_ID } from '../state/names';
 import type { ServiceState } from '../state/service_state';
 import { forSession, type Operations, Reply } from './caller';
-import { refusalText } from './refusal_text';
 import type { Identity, Session } from './session';
 
 /**

@@ -1,6 +1,7 @@
 import type { Request } from '../protocol/connection';
 import { encodeFrame } from '../protocol/push';
 import { Refusal } from '../protocol/refusal';
+import { refusalText } from '../protocol/refusal_text';
 import { administration } from './administration';
 import { authentication } from './authentication';
 import { type Caller, type Operations, Reply } from './caller';
@@ -16,7 +17,6 @@ import { mic } from './mic';
 import { moderation } from './moderation';
 import { ownState } from './own_state';
 import { privateChat } from './private_chat';
-import { refusalText } from './refusal_text';
 import { settings } from './settings';
 import { signals } from './signals';
 import { store } from './store';

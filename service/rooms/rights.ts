@@ -1,4 +1,5 @@
 import { Refusal } from '../protocol/refusal';
+import type { RefusalCode } from '../protocol/refusal_text';
 import type { BanScope } from './bans';
 
 /** What a member may do in a room. `source` says where the authority comes from. */
@@ -81,10 +82,10 @@ export const mayBypassWarningBlock = (authority: Authority) =>
 
 interface Rule {
   allows: (authority: Authority) => boolean;
-  refusal: string;
+  refusal: RefusalCode;
 }
 
-const right = (name: Right, refusal: string): Rule => ({
+const right = (name: Right, refusal: RefusalCode): Rule => ({
   allows: (authority) => hasRight(authority, name),
   refusal,
 });
@@ -156,7 +157,7 @@ export function requireAction(authority: Authority, action: ModerationAction): v
 export const isMaster = ({ rank }: Authority) => rank === 4 || rank === 5;
 
 /** Returns an error code if the target's rank isn't below the actor's, otherwise "". */
-function protectionOf(target: Authority, actor: Authority): string {
+function protectionOf(target: Authority, actor: Authority): RefusalCode | '' {
   if (target.rank >= OWNER_RANK) return 'OWNER_PROTECTED';
   if (isMaster(actor) && isMaster(target)) return 'SAME_MASTER_TIER';
   return target.rank >= actor.rank ? 'TARGET_RANK_NOT_LOWER' : '';

@@ -1,5 +1,8 @@
-/** Messages for errors, which clients show to the user unchanged. */
-const TEXTS: Record<string, { ar: string; en: string; fr: string }> = {
+/**
+ * The codes of all refusals, with messages that clients show to the user unchanged. Those with `null` have no
+ * message, since it would replace the client's own explanation.
+ */
+const TEXTS = {
   TOO_MANY_TRIES: {
     ar: 'محاولات خاطئة كثيرة. انتظر دقيقة ثم حاول من جديد.',
     en: 'Too many wrong passwords. Wait a minute, then try again.',
@@ -168,16 +171,114 @@ const TEXTS: Record<string, { ar: string; en: string; fr: string }> = {
     en: 'This room allows no warnings',
     fr: 'Ce salon n’autorise pas les avertissements',
   },
-};
+
+  ALREADY_AUTHENTICATED: null,
+  ALREADY_CHOSEN: null,
+  BACKGROUND_UNKNOWN: null,
+  BAD_CODE: null,
+  BAD_INPUT: null,
+  BAD_MESSAGE: null,
+  BAD_REQUEST: null,
+  BAD_SETTING: null,
+  BANNED: null,
+  CALL_NOT_FOUND: null,
+  CAMERA_DISABLED: null,
+  CAMERA_MEMBERS_ONLY: null,
+  CAMERA_MODS_ONLY: null,
+  CAMERA_NOT_ACTIVE: null,
+  COIN_TOPUP_CHECKOUT_REQUIRED: null,
+  CURRENT_PASSWORD_WRONG: null,
+  DOOR_REQUEST_NOT_FOUND: null,
+  EMAIL_EXISTS: null,
+  ENTRANCE_UNKNOWN: null,
+  FINAL_BAN_REQUIRES_RANK_8: null,
+  FORBIDDEN: null,
+  GLOBAL_AUTHORITY_PROTECTED: null,
+  IDEMPOTENCY_KEY_REUSED: null,
+  INSUFFICIENT_COINS: null,
+  INSUFFICIENT_SERVICE_AVAILABLE_COINS: null,
+  INVALID_CREDENTIALS: null,
+  INVALID_INPUT: null,
+  INVALID_RENEW_ORDER: null,
+  INVITATION_NOT_FOUND: null,
+  MEDIA_URL_INVALID: null,
+  MESSAGE_EMPTY: null,
+  MESSAGE_NOT_FOUND: null,
+  MIC_FULL: null,
+  MIC_NOT_ALLOWED: null,
+  MIC_SEAT_TAKEN: null,
+  MODERATOR_REQUIRED: null,
+  NAME_ACTIVE_ELSEWHERE: null,
+  NAME_ALREADY_EXISTS: null,
+  NAME_EXPIRED: null,
+  NAME_NOT_FOUND: null,
+  NAME_PASSWORD_INVALID: null,
+  NAME_PASSWORD_REQUIRED: null,
+  NAME_TIER_TOO_LOW: null,
+  NAME_TOKEN_INVALID: null,
+  NEED_2_PLAYERS: null,
+  NETWORK_NOT_FOUND: null,
+  NICKNAME_REQUIRED: null,
+  NOT_ACTIVE: null,
+  NOT_ALLOWED: null,
+  NOT_AT_TABLE: null,
+  NOT_AUTHENTICATED: null,
+  NOT_FOUND: null,
+  NOT_IN_ROOM: null,
+  NOT_ON_MIC: null,
+  NOT_YOUR_TURN: null,
+  NO_MIC_SEATS: null,
+  OTP_COOLDOWN: null,
+  OTP_EXPIRED: null,
+  OTP_INVALID: null,
+  OTP_LOCKED: null,
+  OTP_NOT_FOUND: null,
+  OTP_RATE_LIMIT: null,
+  OWNER_PROTECTED: null,
+  PERMISSION_BLOCK_DEVICE_REQUIRED: null,
+  PERMISSION_BLOCK_IP_REQUIRED: null,
+  PERMISSION_KICK_REQUIRED: null,
+  PERMISSION_MIC_CONTROL_REQUIRED: null,
+  PERMISSION_MUTE_REQUIRED: null,
+  PERMISSION_UNBAN_REQUIRED: null,
+  PHOTO_NOT_FOUND: null,
+  PRICE_CHANGED: null,
+  REQUEST_NOT_FOUND: null,
+  ROOM_LOCKED: null,
+  ROOM_ORDER_DETAILS_REQUIRED: null,
+  ROOM_WRITE_LOCKED_BY_OWNER: null,
+  ROOT_ALREADY_EXISTS: null,
+  ROOT_DETAILS_REQUIRED: null,
+  ROOT_NAME_RESERVED_BY_GLOBAL_AUTHORITY: null,
+  ROOT_PERIOD_OUTSIDE_ROOM: null,
+  SAME_MASTER_TIER: null,
+  SERVER_BAN_REQUIRES_ROOT: null,
+  SERVER_UNBAN_REQUIRES_RANK_6_OR_8: null,
+  SERVICE_ALREADY_OWNED: null,
+  SERVICE_EXPIRED: null,
+  SERVICE_NOT_BINDABLE: null,
+  SERVICE_PLAN_NOT_AVAILABLE: null,
+  SERVICE_PRODUCT_KIND_MISMATCH: null,
+  SERVICE_TARGET_NOT_FOUND: null,
+  SESSION_NOT_FOUND: null,
+  SPECTATOR: null,
+  TARGET_RANK_NOT_LOWER: null,
+  TEXT_MISSING: null,
+  TOO_MANY_NAMES: null,
+  UNKNOWN_ACTION: null,
+  UNKNOWN_OPERATION: null,
+} satisfies Record<string, { ar: string; en: string; fr: string } | null>;
+
+export type RefusalCode = keyof typeof TEXTS;
 
 /** `locale` is the language of the client or of its device: "ar", "fr_CA"... */
-export function refusalText(code: string, locale: string): string | undefined {
+export function refusalText(code: RefusalCode, locale: string): string | undefined {
   const language = locale.toLowerCase().slice(0, 2);
   return TEXTS[code]?.[language === 'ar' || language === 'fr' ? language : 'en'];
 }
 
 /** The error message in all languages, for clients whose language is unknown. */
-export function refusalInAllLanguages(code: string): string | undefined {
+export function refusalInAllLanguages(code: RefusalCode): string | undefined {
   const texts = TEXTS[code];
-  return texts && `${texts.ar}\n${texts.en}\n${texts.fr}`;
+  return texts ? `${texts.ar}\n${texts.en}\n${texts.fr}` : undefined;
 }
