@@ -26,7 +26,7 @@ export interface ProtectedName {
   since: string;
   /** How often somebody has entered a room with this name. */
   uses: number;
-  /** The tier of the name, 0 to 7. */
+  /** The tier of the name, 1 to 7. */
   tier: number;
   entrance?: EntranceEffect;
   /** The rank over the whole service, from 6 on; 0 for none. */

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type RunningService, startService } from '../../service';
+import { dayFromToday } from '../../shared/days';
 import { TestClient } from '../../test_client';
 import { askPanel, signIn } from '../../test_panel';
 
@@ -121,6 +122,17 @@ test('an account can protect a few names for free, unless they are in use', asyn
   await back.disconnect();
   expect(await protect('Falcon')).toBeUndefined();
   expect(await protect('\u2063FALCON')).toBe('NAME_ALREADY_EXISTS');
+
+  // Members need a protected name to send photos.
+  const { password: namePassword } = service.state.names.findByNickname('Falcon')!;
+  const passwords = { namePassword, roomPassword: 'jasmine' };
+  const member = await TestClient.enter(service, 'Falcon', '2002', passwords);
+  const photo = await member.request('CHAT_SEND', { text: '', mediaUrl: '/a.png' });
+  expect(photo.data.code).toBeUndefined();
+  await member.disconnect();
+
+  // Bought names don't count towards the limit.
+  service.state.accounts.get(4203)!.names.set(105, dayFromToday(30));
   for (const nickname of ['A', 'B', 'C', 'D']) expect(await protect(nickname)).toBeUndefined();
   expect(await protect('E')).toBe('TOO_MANY_NAMES');
 });

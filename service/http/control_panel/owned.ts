@@ -12,6 +12,8 @@ import type { ControlPanel } from './panel';
 const id = integer(1, Number.MAX_SAFE_INTEGER);
 /** An account with this many free names has to buy further ones. */
 const MAX_FREE_NAMES = 5;
+/** The lowest tier of a protected name: clients treat names with tier 0 as unprotected. */
+const FREE_TIER = 1;
 const SIX_DIGITS = /^\d{6}$/;
 
 /** The names, rooms and roots of an account, and the changes that their owner can make. */
@@ -22,9 +24,13 @@ export function serveOwned(panel: ControlPanel): void {
 
   panel.forOwner('POST', '/names', { nickname: text(200) }, ({ account, fields }) => {
     const nickname = requireFreeNickname(state, fields.nickname);
-    const freeNames = [...account.names.keys()].filter((id) => state.names.get(id)?.tier === 0);
+    // Names of the same tier can also be on sale, but then they expire.
+    const freeNames = [...account.names].filter(
+      ([nameId, lastDay]) => lastDay === null && state.names.get(nameId)?.tier === FREE_TIER,
+    );
     if (freeNames.length >= MAX_FREE_NAMES) throw new Refusal('TOO_MANY_NAMES');
-    const { nameId } = state.names.protect({ nickname, password: randomDigits(6), tier: 0 });
+    const password = randomDigits(6);
+    const { nameId } = state.names.protect({ nickname, password, tier: FREE_TIER });
     account.names.set(nameId, null);
     return undefined;
   });
