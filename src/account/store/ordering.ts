@@ -41,6 +41,8 @@ export interface PlacedOrder {
   /** Whether this is the result of an earlier attempt that the buyer hasn't seen yet. */
   readonly isRepeated: boolean;
   readonly isPending: boolean;
+  /** The name for which the password and the code are valid: a protected name or a root; "" for none. */
+  readonly name: string;
   readonly password: string;
   readonly code: string;
   /** Call this once the buyer has seen the result. From then on, an identical order counts as a new one. */
@@ -161,12 +163,14 @@ async function send({ path, order }: OrderRequest, form: OrderForm): Promise<Ord
     return { done: false, isRefused, refusal };
   }
   const { un_pass, un_code } = objectOf(data.result);
+  const { nickname, name, password } = objectOf(originalOrder.payload);
   // For a repeated order, the password from the first attempt is the valid one.
-  const typed = isRepeated ? objectOf(originalOrder.payload).password : '';
+  const typed = isRepeated ? password : '';
   return {
     done: true,
     isRepeated,
     isPending: data.status === PENDING,
+    name: textOf(nickname ?? name),
     password: textOf(un_pass) || textOf(typed),
     code: textOf(un_code),
     acknowledge: end,
