@@ -1,3 +1,4 @@
+import add from '@material-symbols/svg-400/rounded/add.svg';
 import renew from '@material-symbols/svg-400/rounded/autorenew.svg';
 import { observer } from 'mobx-react-lite';
 import { account } from '../../../account/account';
@@ -34,6 +35,16 @@ export const OwnedSection = observer(({ kind }: { kind: OwnedKind }) => {
       </div>
       <AccountDataGate>
         {items?.length === 0 && <p className={styles.empty}>{tr('panel_no_items')}</p>}
+        {items?.length === 0 && kind === 'names' && (
+          <button
+            className={styles.action}
+            onClick={() => navigation.open(PAGES.names)}
+            type="button"
+          >
+            <Icon size={20} src={add} />
+            {tr('names_add')}
+          </button>
+        )}
       </AccountDataGate>
       <ul className={styles.rows}>
         {items?.map((item, index) => (

@@ -38,7 +38,7 @@ export const ServicesSection = observer(({ kind }: { kind: ServiceKind }) => {
       {services?.map((service, index) => (
         <ServiceCard key={listKey(service, index)} service={service} />
       ))}
-      <button className={styles.store} onClick={() => openStore(kind)} type="button">
+      <button className={styles.action} onClick={() => openStore(kind)} type="button">
         <Icon size={20} src={storefront} />
         {tr(kind === 'sound_emoji' ? 'panel_open_store' : 'panel_buy_or_renew')}
       </button>
