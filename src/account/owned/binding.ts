@@ -28,6 +28,10 @@ export function bindingText({ boundNameId }: AccountService): string {
   return tr('panel_bound_to', { name: name?.title ?? `#${boundNameId}` });
 }
 
+/** Whether the service can be bound to a name now. Sound emoji belong to the whole account. */
+export const canBind = ({ id, kind, isActive }: AccountService): boolean =>
+  id !== '' && isActive && kind !== 'sound_emoji';
+
 const taskOf = ({ id }: AccountService) => `bind service ${id}`;
 
 export const isBinding = (service: AccountService): boolean => pendingTasks.has(taskOf(service));

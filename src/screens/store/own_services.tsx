@@ -1,12 +1,16 @@
 import renewal from '@material-symbols/svg-400/rounded/autorenew.svg';
+import link from '@material-symbols/svg-400/rounded/link.svg';
 import { observer } from 'mobx-react-lite';
+import { account } from '../../account/account';
 import type { AccountService } from '../../account/entitlements';
-import { bindingText } from '../../account/owned/binding';
+import { openAccount } from '../../account/lock/unlock';
+import { bindingText, canBind, isBinding } from '../../account/owned/binding';
 import { isOrdering } from '../../account/store/ordering';
 import { localizedText, type Offer, type Product } from '../../account/store/products';
 import { tr } from '../../i18n/translations';
 import { Icon } from '../../ui/icon';
 import { listKey } from '../../ui/list_key';
+import { chooseBinding } from './choose_binding';
 import { showOrderDialog } from './order_dialog';
 import styles from './own_services.module.css';
 
@@ -29,12 +33,26 @@ export const OwnServices = observer(({ product, services, offer }: OwnServicesPr
       const title = `${localizedText(product.names)} • ${binding}`;
       return (
         <li key={listKey(service, index)}>
-          <p>
+          <div className={styles.text}>
             {tr(isActive ? 'store_yours' : 'store_yours_over')}
-            <small>{binding}</small>
-          </p>
+            {canBind(service) ? (
+              <button
+                aria-busy={isBinding(service)}
+                className={styles.binding}
+                disabled={isBinding(service)}
+                onClick={() => assign(service)}
+                type="button"
+              >
+                <Icon size={18} src={link} />
+                {binding}
+              </button>
+            ) : (
+              <small>{binding}</small>
+            )}
+          </div>
           {id && offer && !product.isInDollars && (
             <button
+              className={styles.renewal}
               disabled={isOrdering()}
               onClick={() => showOrderDialog(product, offer.plan, { id, kind, title })}
               type="button"
@@ -48,3 +66,7 @@ export const OwnServices = observer(({ product, services, offer }: OwnServicesPr
     })}
   </ul>
 ));
+
+async function assign(service: AccountService): Promise<void> {
+  if ((await openAccount()) && account.user) await chooseBinding(service);
+}

@@ -4,7 +4,7 @@ import { observer } from 'mobx-react-lite';
 import { useEffect } from 'react';
 import { account } from '../../../account/account';
 import type { AccountService, ServiceKind } from '../../../account/entitlements';
-import { bindingText, isBinding } from '../../../account/owned/binding';
+import { bindingText, canBind, isBinding } from '../../../account/owned/binding';
 import { dayText } from '../../../account/owned/expiry';
 import { isOrdering } from '../../../account/store/ordering';
 import { localizedText } from '../../../account/store/products';
@@ -15,11 +15,11 @@ import { Icon } from '../../../ui/icon';
 import { listKey } from '../../../ui/list_key';
 import { Name } from '../../../ui/name';
 import { Note } from '../../../ui/note';
+import { chooseBinding } from '../../store/choose_binding';
 import { openStore } from '../../store/open_store';
 import { KIND_DISPLAY } from '../../store/product_kinds';
 import { isRenewing, renewService } from '../../store/renewal';
 import { AccountDataGate } from './account_data_gate';
-import { chooseBinding } from './choose_binding';
 import { sectionIcon } from './sections';
 import styles from './sections.module.css';
 
@@ -75,7 +75,7 @@ const ServiceCard = observer(({ service }: { service: AccountService }) => {
           <span>{bindingText(service)}</span>
           <button
             aria-busy={isBinding(service)}
-            disabled={!id || !isActive || isBinding(service)}
+            disabled={!canBind(service) || isBinding(service)}
             onClick={() => chooseBinding(service)}
             type="button"
           >

@@ -1,12 +1,12 @@
 import unlink from '@material-symbols/svg-400/rounded/link_off.svg';
 import chosen from '@material-symbols/svg-400/rounded/radio_button_checked.svg';
 import other from '@material-symbols/svg-400/rounded/radio_button_unchecked.svg';
-import type { AccountService } from '../../../account/entitlements';
-import { bind, namesEligibleFor } from '../../../account/owned/binding';
-import { tr } from '../../../i18n/translations';
-import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
-import { showNotice } from '../../../ui/snack_bars';
-import { tierName } from '../../../ui/tier_badge';
+import type { AccountService } from '../../account/entitlements';
+import { bind, namesEligibleFor } from '../../account/owned/binding';
+import { tr } from '../../i18n/translations';
+import { type MenuEntry, showMenu } from '../../ui/menu/menu';
+import { showNotice } from '../../ui/snack_bars';
+import { tierName } from '../../ui/tier_badge';
 
 /** Lets the user choose the protected name that the service is bound to, or remove the binding. */
 export async function chooseBinding(service: AccountService): Promise<void> {
