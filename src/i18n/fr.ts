@@ -587,6 +587,7 @@ export const fr: Record<TranslationKey, Text> = {
   gift_needs_name:
     'Pour offrir un cadeau, entrez dans le salon avec un nom protégé de votre compte.',
   gift_open_private_first: 'Ouvrez d’abord un chat privé avec quelqu’un qui a un nom protégé',
+  gift_price_changed: 'Le prix de ce cadeau a changé. Choisissez-en un autre.',
   gift_sent: '@name a envoyé un cadeau',
   gift_sent_once: 'Cadeau envoyé à @name. Vous ne l’avez payé qu’une fois.',
   gift_sent_to_name: 'Cadeau envoyé à @name',
@@ -1422,6 +1423,7 @@ export const fr: Record<TranslationKey, Text> = {
   refused_full: 'Il n’y a plus de place',
   refused_gone: 'Ce n’est plus disponible',
   refused_muted: 'Un modérateur vous l’interdit pour le moment',
+  refused_not_on_mic: 'Ce membre n’est plus au micro',
   refused_owner_protected: 'Cette action est impossible sur le propriétaire du salon',
   refused_rank_not_lower: 'Cette action est impossible sur un rang égal ou supérieur',
   refused_same_master_tier: 'Les masters ne peuvent pas faire cela entre eux',

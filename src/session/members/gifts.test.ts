@@ -51,17 +51,18 @@ test("gifts can be sent only to members in the room, and update the sender's bal
 });
 
 test.each([
-  [5, en.service_insufficient_coins],
-  [1_900_000_001, en.gift_needs_name],
+  [5, 'INSUFFICIENT_COINS', en.service_insufficient_coins],
+  [1_900_000_001, 'INSUFFICIENT_COINS', en.gift_needs_name],
+  [5, 'PRICE_CHANGED', en.gift_price_changed],
 ])(
-  'a user without coins is told why the gift failed (name id %i)',
-  async (nameId, expectedReason) => {
+  'the user is told why the server rejected a gift (name id %i, error %s)',
+  async (nameId, code, expectedReason) => {
     const room = new TestRoom();
     await room.connect();
     model.ownNameId = nameId;
-    room.server.answers.GIFT_SEND = () => ['ERR', { code: 'INSUFFICIENT_COINS' }];
+    room.server.answers.GIFT_SEND = () => ['ERR', { code }];
     const outcome = await sendGift({ coins: 20, code: 'gift000' }, addMember(8, 'Sara'));
-    expect(outcome).toMatchObject({ reason: expectedReason });
+    expect(outcome).toMatchObject({ status: 'refused', reason: expectedReason });
   },
 );
 

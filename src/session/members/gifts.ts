@@ -144,6 +144,7 @@ export async function sendGift(chosenGift: Gift, to: Person): Promise<GiftOutcom
 const REFUSAL_MESSAGES: RefusalMessages = {
   isPaid: true,
   byCode: {
+    PRICE_CHANGED: 'gift_price_changed',
     USER_NOT_FOUND: 'user_list_changed_retry',
     USER_NOT_IN_ROOM: 'user_list_changed_retry',
   },

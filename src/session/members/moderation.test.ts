@@ -207,11 +207,13 @@ test('a moderator can act on members who are in the room, and is told if the ser
   expect(await moderate({ nameId: 9, nickname: 'Ali' }, kick)).toMatchObject({ status: 'refused' });
   const sara = { targetNameId: 8, targetNickname: 'Sara', targetConId: 'SY' };
   expect(room.server.dataOf('ROOM_MOD')).toEqual([{ ...kick, roomNo: '7', ...sara }]);
-  room.server.answers.ROOM_MOD = () => ['ERR', { code: 'OWNER_PROTECTED' }];
-  expect(await moderate(chosen, kick)).toMatchObject({
-    status: 'refused',
-    reason: en.refused_owner_protected,
-  });
+  for (const [code, reason] of [
+    ['OWNER_PROTECTED', en.refused_owner_protected],
+    ['NOT_ON_MIC', en.refused_not_on_mic],
+  ]) {
+    room.server.answers.ROOM_MOD = () => ['ERR', { code }];
+    expect(await moderate(chosen, kick)).toMatchObject({ status: 'refused', reason });
+  }
 });
 
 test('a moderation action applies to the chosen guest, even if another guest has got their id', async () => {

@@ -3,6 +3,8 @@ import type { Member } from '../../model/members';
 import { model } from '../../model/model';
 import { isSameNick, type Nickname, nameOrId } from '../../model/nicknames';
 import type { Outcome } from '../../remote/outcome';
+import type { RefusalMessages } from '../../remote/refusal';
+import type { Transport } from '../../remote/transport';
 import { bidiIsolate } from '../../text/bidi';
 import { decodeNickname } from '../../text/decode_nickname';
 import { entryOf, integerOf, isJsonObject, type JsonObject, textOf } from '../../text/lenient_json';
@@ -153,9 +155,11 @@ export interface Moderation {
   readonly durationSec?: number;
 }
 
+const REFUSAL_MESSAGES: RefusalMessages = { byCode: { NOT_ON_MIC: 'refused_not_on_mic' } };
+
 /** Applies a moderation action to a member of the room. */
 export function moderate(person: Person, moderation: Moderation): Promise<Outcome> {
-  return requestAboutMember(person, (transport, member) => {
+  const send = (transport: Transport, member: Member) => {
     const targetNameId = member.nameId;
     const reply = transport.roomMod({
       ...moderation,
@@ -170,7 +174,8 @@ export function moderate(person: Person, moderation: Moderation): Promise<Outcom
       moderationKey(targetNameId, moderation.action),
       reply,
     );
-  });
+  };
+  return requestAboutMember(person, send, REFUSAL_MESSAGES);
 }
 
 /** Stops everybody from writing in an emergency, or allows it again. */
