@@ -65,6 +65,7 @@ export const ChatSmile = observer(({ smile, size }: ChatSmileProps) => {
   return (
     <span
       className={styles.smile}
+      data-animated={isAnimated}
       style={isAnimated ? { marginInline: -drawnSize * EMPTY_EDGE } : undefined}
     >
       <AdaptiveImage
