@@ -18,6 +18,8 @@ const APP_COLOR = '#B84A00';
  */
 const BUTTON_CONTRAST = 1.15;
 const SELECTION_CONTRAST = 1.08;
+/** The background of the chat (`chat_area.module.css`), which also contains buttons in the room's color. */
+const CHAT_BACKGROUND = '#E9EEF5';
 
 const current = computed(
   () => (wasInside(model.room.joinState) ? accentInRoom(model.roomColor) : {}),
@@ -51,7 +53,7 @@ export function accentInRoom(color: HexColor): CSSProperties {
  * Owners can choose any color, so each variable has a readable shade: `--accent` for surfaces,
  * `--on-accent` for text on them, `--accent-far` for the far end of their gradients,
  * `--accent-wash` for the background of selected items, and `--accent-ink` and `--accent-icon` for
- * text, icons and controls on that background or on white.
+ * text, icons and controls on that background, in the chat or on white.
  */
 export function accentOf(color: HexColor): CSSProperties {
   const baseColor = color === NO_COLOR ? APP_COLOR : color;
@@ -61,7 +63,7 @@ export function accentOf(color: HexColor): CSSProperties {
     ? readableWithWhite(primary)
     : darkenToContrast('#FFFFFF', primary, BUTTON_CONTRAST);
   const wash = darkenToContrast('#FFFFFF', primaryHighlight, SELECTION_CONTRAST);
-  const ink = readableOn(wash, primary);
+  const ink = readableOn(CHAT_BACKGROUND, readableOn(wash, primary));
   const variables = {
     '--accent': accent,
     '--accent-far': mix(accent, isDark ? '#000000' : '#FFFFFF', 0.18),
