@@ -52,11 +52,6 @@ export function BoardStage({ table, onMove }: BoardStageProps) {
           {Array.from({ length: seatCount }, (_, seatIndex) => (
             <YardCard key={seatIndex} seatIndex={seatIndex} table={table} />
           ))}
-          {turnSeat && (
-            <strong className={styles.turn} {...dirAndLang(seatName(turnSeat))}>
-              {turnSeat.isOwn ? tr('ludo_you').toUpperCase() : seatName(turnSeat)}
-            </strong>
-          )}
         </div>
       </LudoBoard>
     </div>
