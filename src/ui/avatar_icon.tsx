@@ -1,6 +1,6 @@
 import { asNickname } from '../model/nicknames';
 import { AdaptiveImage, type ImageBox, LoadedImage } from './adaptive_image';
-import { silhouetteOf } from './silhouette';
+import { defaultAvatarOf } from './default_avatar';
 
 const EVERYBODY_ICON = 'assets/images/icons/users.png';
 /** The number of avatar icons that members can choose from, numbered from 0. */
@@ -16,27 +16,27 @@ const loadedIcons = new Map<string, HTMLImageElement>();
 interface AvatarIconProps extends ImageBox {
   /** The icon's code, such as "us12", "12" or the path of an image; "All" stands for the public chat. */
   readonly code: string;
-  /** The person's nickname, which determines the color of the silhouette. */
+  /** The person's nickname, which determines the default avatar. */
   readonly name?: string;
 }
 
-/** A person's avatar icon, or a silhouette if they haven't chosen one or it can't be loaded. */
+/** A person's avatar icon, or a default avatar if they haven't chosen one or it can't be loaded. */
 export function AvatarIcon({ code, name = '', ...box }: AvatarIconProps) {
-  if (!isIconChosen(code)) return <Silhouette {...box} name={name} />;
+  if (!isIconChosen(code)) return <DefaultAvatar {...box} name={name} />;
   const source = `/${avatarIconPath(code)}`;
   if (loadedIcons.has(source)) return <LoadedImage {...box} source={source} />;
   return (
     <AdaptiveImage
       {...box}
-      fallback={<Silhouette {...box} name={name} />}
+      fallback={<DefaultAvatar {...box} name={name} />}
       onLoad={() => loadedIcons.set(source, Object.assign(new Image(), { src: source }))}
       sources={[source]}
     />
   );
 }
 
-function Silhouette({ name, ...box }: ImageBox & { readonly name: string }) {
-  return <LoadedImage {...box} source={silhouetteOf(asNickname(name))} />;
+function DefaultAvatar({ name, ...box }: ImageBox & { readonly name: string }) {
+  return <LoadedImage {...box} source={defaultAvatarOf(asNickname(name))} />;
 }
 
 /** Whether the person has chosen an icon. Icon 0 means none. */

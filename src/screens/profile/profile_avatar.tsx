@@ -8,7 +8,7 @@ interface ProfileAvatarProps {
   readonly avatar: string;
   /** The icon shown if there is no picture. It is the same as in the room. */
   readonly icon: string;
-  /** The nickname in the room. It determines the avatar's color if there is neither a picture nor an icon. */
+  /** The nickname in the room. It determines the avatar if there is neither a picture nor an icon. */
   readonly name: string;
 }
 

@@ -14,7 +14,7 @@ interface AvatarProps {
   readonly photo: string;
   /** The avatar icon's code; the icon is shown if there is no photo. */
   readonly icon: string;
-  /** The nickname. It determines the avatar's color if there is neither a photo nor an icon. */
+  /** The nickname. It determines the avatar if there is neither a photo nor an icon. */
   readonly name: string;
   /** In pixels. */
   readonly size: number;

@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest';
+import { defaultAvatarOf } from './default_avatar';
+
+const letterOf = (name: string) =>
+  />([^<>]+)<\/text>/.exec(decodeURIComponent(defaultAvatarOf(name)))?.[1];
+
+test.each([
+  ['omar', 'O'],
+  ['ليلى', 'ل'],
+  ['#123', '1'],
+  ['🌹 ★ sara', 'S'],
+  ['<b>&amp;', 'B'],
+  ['1️⃣ Ali', '1'],
+  // Begins with a stroke that only stretches letters.
+  ['ـملك', 'م'],
+  ['مُنى', 'م'],
+  ['e\u0301ric', 'É'],
+  // Two letters in capitals.
+  ['ßara', 'S'],
+  ['𝖘𝖆𝖗𝖆', 'S'],
+  ['ﺳﺎرة', 'س'],
+  // Two UTF-16 code units.
+  ['𐐨', '𐐀'],
+])('the picture for the name "%s" shows the letter %s', (name, letter) => {
+  expect(letterOf(name)).toBe(letter);
+});
+
+test.each(['', '♥ ★', '\ud83d'])('the picture for the name "%s" shows a figure', (name) => {
+  expect(letterOf(name)).toBeUndefined();
+  expect(decodeURIComponent(defaultAvatarOf(name))).toContain('<circle');
+});
