@@ -18,16 +18,16 @@ interface Answer {
 const VOICE: Topic = {
   about: /\b(mic|micro|microphone|voice|voix|hear|entends)\b|مايك|مايكروفون|صوت|تسمع/iu,
   answers: {
-    ar: ['خذ المايك وتكلم، وعندما تسكت أعيد لك ما قلته.'],
-    en: ['Take the mic and speak. When you pause I play it back to you.'],
-    fr: ['Prends le micro et parle. Quand tu fais une pause, je te le fais réécouter.'],
+    ar: ['خذ المايك وتكلّم. عندما تتوقف، سأُسمعك ما قلته.'],
+    en: ['Take the mic and say something. When you stop, I’ll play it back to you.'],
+    fr: ['Prends le micro et dis quelque chose. Quand tu t’arrêtes, je te le fais réécouter.'],
   },
 };
 
 const TOPICS: Topic[] = [
   {
     about: /\b(photos?|picture|image)\b|صورة|صوره/iu,
-    answers: { ar: ['تفضل 🌅'], en: ['Here you are 🌅'], fr: ['Voilà 🌅'] },
+    answers: { ar: ['تفضل 🌅'], en: ['Here you go 🌅'], fr: ['Voilà 🌅'] },
     media: { mediaKind: 'image', mediaUrl: 'messages/bay.jpg' },
   },
   {
@@ -54,16 +54,14 @@ const TOPICS: Topic[] = [
     about:
       /\b(who are you|are you (a )?(bot|real|human)|qui es[- ]tu|robot)\b|من أنت|من انت|مين انت|روبوت|بوت/iu,
     answers: {
-      ar: ['أنا سلمى، برنامج صغير يسكن هذه الغرفة لتجرب المحادثة والمايك.'],
-      en: ['I am Salma, a small program that lives here so you can try chat and the mic.'],
-      fr: [
-        "Je suis Salma, un petit programme qui vit ici pour t'aider à essayer le chat et le micro.",
-      ],
+      ar: ['أنا سلمى، بوت هذه الغرفة. يمكنك تجربة الدردشة والمايك معي.'],
+      en: ['I’m Salma, the bot of this room. You can try the chat and the mic with me.'],
+      fr: ['Je suis Salma, le bot de ce salon. Tu peux essayer le chat et le micro avec moi.'],
     },
   },
   {
     about: /\b(thanks?|thank you|merci)\b|شكر|مشكور|يسلمو/iu,
-    answers: { ar: ['العفو 🌷'], en: ['You are welcome 🌷'], fr: ['Avec plaisir 🌷'] },
+    answers: { ar: ['العفو 🌷'], en: ['You’re welcome 🌷'], fr: ['Avec plaisir 🌷'] },
   },
   {
     about: /\b(bye|good night|au revoir|bonne nuit)\b|مع السلامة|باي|تصبح/iu,
@@ -73,14 +71,14 @@ const TOPICS: Topic[] = [
     about: /\bhow are you\b|[cç]a va|كيف حالك|كيفك|شلونك|ازيك|إزيك|لاباس/iu,
     answers: {
       ar: ['بخير الحمد لله، وأنت؟'],
-      en: ['Doing well, and you?'],
+      en: ['I’m fine, thanks. And you?'],
       fr: ['Ça va bien, et toi ?'],
     },
   },
   {
     about: /\b(hi|hello|hey|bonjour|salut|bonsoir)\b|السلام|سلام|مرحب|أهلا|اهلا|هلا/iu,
     answers: {
-      ar: ['أهلاً وسهلاً!', 'هلا فيك!'],
+      ar: ['أهلاً وسهلاً!', 'أهلاً بك!'],
       en: ['Hello, good to see you!', 'Hi there!'],
       fr: ['Bonjour, bienvenue !', 'Salut !'],
     },
@@ -89,16 +87,16 @@ const TOPICS: Topic[] = [
 
 const FALLBACK_ANSWERS: Topic['answers'] = {
   ar: [
-    'قرأت رسالتك. أنا برنامج بسيط: جرّب الرسائل الخاصة أو المايك معي، أو اطلب صورة أو فيديو أو ملصقاً.',
-    'وصلت رسالتك 👍',
+    'وصلتني رسالتك. أنا مجرد بوت: راسلني على الخاص، أو جرّب المايك معي، أو اطلب صورة أو فيديو أو ملصقاً.',
+    'وصلت 👍',
   ],
   en: [
-    'Got it. I am a simple program: try a private message or the mic with me, or ask for a photo, a video or a sticker.',
-    'Received 👍',
+    'Got your message. I’m just a bot: write to me in private, try the mic with me, or ask for a photo, a video or a sticker.',
+    'Got it 👍',
   ],
   fr: [
-    'Bien reçu. Je suis un simple programme : essaie un message privé ou le micro, ou demande une photo, une vidéo ou un autocollant.',
-    'Reçu 👍',
+    'J’ai reçu ton message. Je ne suis qu’un bot : écris-moi en privé, essaie le micro avec moi, ou demande une photo, une vidéo ou un sticker.',
+    'Bien reçu 👍',
   ],
 };
 

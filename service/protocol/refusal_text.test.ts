@@ -4,8 +4,8 @@ import { refusalText } from './refusal_text';
 test.each([
   ['ar', 'أنت مكتوم في هذه الغرفة'],
   ['ar_EG', 'أنت مكتوم في هذه الغرفة'],
-  ['fr', 'Vous n’avez pas la parole dans ce salon'],
-  ['fr-CA', 'Vous n’avez pas la parole dans ce salon'],
+  ['fr', 'Vous ne pouvez ni écrire ni parler dans ce salon pour le moment'],
+  ['fr-CA', 'Vous ne pouvez ni écrire ni parler dans ce salon pour le moment'],
   ['de', 'You are muted in this room'],
   ['', 'You are muted in this room'],
 ])('a client with the locale "%s" receives the error message "%s"', (locale, words) => {

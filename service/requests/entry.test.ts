@@ -82,7 +82,7 @@ test('a locked room can be entered only with its password', async () => {
     (await visitor.request('ROOM_JOIN', { roomNo: '2002', roomPassword })).data;
   const { lockMessage } = service.state.room('2002').settings;
   expect(await join()).toMatchObject({ code: 'ROOM_LOCKED', message: lockMessage });
-  const words = 'This password does not open the room';
+  const words = 'The room password is incorrect';
   expect(await join('wrong')).toMatchObject({ code: 'ROOM_LOCKED', message: words });
   expect((await join('jasmine')).selfAuthority).toMatchObject({ rank: 1, source: 'member' });
 });

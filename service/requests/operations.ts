@@ -70,6 +70,7 @@ export function handleRequest(
       return envelope('ERR', { code, message: text ?? code });
     }
     log(`${request?.op} failed: ${error instanceof Error ? error.stack : error}`);
-    return envelope('ERR', { code: 'SERVER_ERROR', message: 'The service could not do that' });
+    const code = 'SERVER_ERROR';
+    return envelope('ERR', { code, message: refusalText(code, caller.session.locale) });
   }
 }

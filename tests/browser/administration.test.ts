@@ -193,7 +193,7 @@ test('a banned user can return only after the owner has lifted the ban', async (
   const { find } = bans;
   bans.find = () => undefined;
   await unban();
-  await expect(page.getByText('This ban has been lifted already')).toBeVisible();
+  await expect(page.getByText('This ban no longer exists')).toBeVisible();
   await expect(ban).toBeFocused();
   bans.find = find;
   await unban();
@@ -280,7 +280,7 @@ test('two administrators see each other’s changes', async ({ page, browser, ba
   const name = form.getByRole('textbox', { name: 'Username' });
   await name.fill('Master');
   await form.getByRole('button', { name: 'Save' }).click();
-  await expect(form.getByRole('alert')).toContainText('This name is not allowed');
+  await expect(form.getByRole('alert')).toContainText('This name can’t be used');
   await name.fill('Dalia');
   await form.getByRole('radio', { name: 'Member' }).check();
   await form.getByRole('button', { name: 'Save' }).click();

@@ -37,7 +37,7 @@ test('a wrong room password is rejected, and can be corrected', async ({ page, s
   await password.fill('wrong');
   await password.press('Enter');
   const refusal = page.getByRole('dialog', { name: 'Server reply' });
-  await expect(refusal).toContainText('does not open the room');
+  await expect(refusal).toContainText('The room password is incorrect');
   await refusal.getByRole('button', { name: 'OK' }).click();
 
   await password.fill('jasmine');
