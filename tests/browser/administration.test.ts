@@ -197,7 +197,7 @@ test('a banned user can return only after the owner has lifted the ban', async (
   await expect(ban).toBeFocused();
   bans.find = find;
   await unban();
-  await expect(page.getByText(/The unban request for .Trouble. was sent/)).toBeVisible();
+  await expect(page.getByText(/The ban on .Trouble. was lifted/)).toBeVisible();
   await expect(page.getByText('No banned users')).toBeVisible();
   await (await enter()).disconnect();
 });

@@ -75,7 +75,7 @@ test.each([
 
 test.each([
   [1, ''],
-  [2, 'Admins only from Ali: Meet &amp; greet'],
+  [2, 'Admins only • Ali: Meet &amp; greet'],
 ])('only admins see announcements to admins: rank %i sees %j', async (rank, line) => {
   model.room.ownRank = rank;
   const event = { action: 'announce_public', text: 'Meet &amp; greet', adminsOnly: '1' };
