@@ -184,6 +184,22 @@ async function checkFields(phone: Page, place: string) {
   await phone.setViewportSize({ width: 390, height: 844 });
 }
 
+/** Checks that the user sees all fields of the dialog before the button that submits them. */
+async function checkSubmitButton(phone: Page, place: string) {
+  await phone.setViewportSize({ width: 360, height: 370 });
+  const isBelowFields = await phone
+    .getByRole('dialog')
+    .last()
+    .evaluate((dialog) => {
+      dialog.scrollTo(0, 0);
+      const { top } = dialog.querySelector('[type=submit]')!.getBoundingClientRect();
+      const fields = [...dialog.querySelectorAll('input, select, textarea')];
+      return fields.every((field) => field.getBoundingClientRect().bottom <= top);
+    });
+  expect(isBelowFields, place).toBe(true);
+  await phone.setViewportSize({ width: 390, height: 844 });
+}
+
 const choose = (phone: Page, tab: string) =>
   phone.getByRole('tab', { name: tab, exact: true }).last().tap();
 
@@ -220,6 +236,7 @@ test('text fields in rooms and settings stay visible above the keyboard, with th
   await checkFields(page, 'admins');
   await tap(page, 'Add admin');
   await checkFields(page, 'new admin');
+  await checkSubmitButton(page, 'new admin');
   await tap(page, 'Cancel');
   await choose(page, 'Settings');
   for (const section of ['Design', 'Voice', 'Advanced']) {
@@ -265,6 +282,7 @@ test('text fields in the account and the store stay visible above the keyboard, 
     // The list of rooms replaces a text field once the user's rooms are loaded.
     if (kind === 'Roots') await expect(page.getByLabel('Room number')).toHaveRole('combobox');
     await checkFields(page, `order for ${kind}`);
+    await checkSubmitButton(page, `order for ${kind}`);
     await tap(page, 'Cancel');
   }
 });
