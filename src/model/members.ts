@@ -38,6 +38,8 @@ export interface Member extends Look, Named {
   readonly storyCount: number;
   /** The effect shown when the member enters; "" for none. */
   readonly entranceEffect: string;
+  /** The URL of the effect's picture; "" for none. */
+  readonly entranceUrl: string;
   /** True for a few seconds after the member has entered. */
   readonly recentlyJoined: boolean;
 }
@@ -74,6 +76,7 @@ const BLANK_MEMBER: Member = {
   outputMuted: false,
   storyCount: 0,
   entranceEffect: '',
+  entranceUrl: '',
   recentlyJoined: false,
   ...UNKNOWN_LOOK,
 };

@@ -106,6 +106,11 @@ const FIELD_READERS: {
     usableText,
     '',
   ),
+  entranceUrl: fieldReader(
+    'entryFxUrl entry_fx_url entryEffectUrl entry_effect_url effectUrl effect_url',
+    usableText,
+    '',
+  ),
   tier: fieldReader(
     'fileType file_type clrType clr_type USclr_type profileType profile_type fileClass file_class S16',
     tierOf,

@@ -13,7 +13,16 @@ import { keyOfPeer, peerOf } from './peers';
  * different people. For calls and other requests it is three, because people do call three times in a
  * row; they no longer count once the user accepts a request from the same person.
  */
-const MAX_ALERTS = { call: 3, invitation: 3, camera: 3, knock: 3, message: 10, mention: 10 };
+const MAX_ALERTS = {
+  call: 3,
+  invitation: 3,
+  camera: 3,
+  knock: 3,
+  /** Returns to the room with another entrance effect. */
+  entrance: 3,
+  message: 10,
+  mention: 10,
+};
 const WINDOW_MS = 5 * 60_000;
 
 type AlertKind = keyof typeof MAX_ALERTS;

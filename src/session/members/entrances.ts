@@ -6,6 +6,7 @@ import { platform } from '../../platform/platform';
 import { personalSettings } from '../../settings/personal_settings';
 import { integerOrNull, type JsonObject, objectOf, pickText } from '../../text/lenient_json';
 import { playSound } from '../../ui/sounds';
+import { readMember } from '../member_reader';
 import { isIgnored } from './ignoring';
 
 const DEFAULT_MS = 4200;
@@ -26,12 +27,12 @@ const currentEntrance = observable.box<Entrance | null>(null, { deep: false });
 
 /** Shows the member's entrance effect, if they have one. It replaces an effect that is still showing. */
 export function showEntrance(nickname: Nickname, member: JsonObject): void {
+  const { entranceUrl: address } = readMember(member);
+  if (!address || isIgnored(nickname)) return;
   // Some servers send the effect with the profile. The member's own fields take precedence.
   const profile = objectOf(member.profile);
   const pick = (...names: readonly string[]) =>
     pickText(member, ...names) || pickText(profile, ...names);
-  const address = pick(...keysOf('url'), 'effectUrl', 'effect_url');
-  if (!address || isIgnored(nickname)) return;
   const givenDuration = pick(...keysOf('durationMs'), 'durationMs', 'duration_ms');
   const durationMs = Math.min(Math.max(integerOrNull(givenDuration) ?? DEFAULT_MS, MIN_MS), MAX_MS);
   const title = pick(...keysOf('title'), 'title');
@@ -46,7 +47,7 @@ export function showEntrance(nickname: Nickname, member: JsonObject): void {
 }
 
 /** The keys that older and newer servers use for a field of the effect. */
-function keysOf(field: 'url' | 'title' | 'durationMs'): string[] {
+function keysOf(field: 'title' | 'durationMs'): string[] {
   const snake = field.replace(/[A-Z]/g, (letter) => `_${letter.toLowerCase()}`);
   const camel = `${field[0]?.toUpperCase()}${field.slice(1)}`;
   return [`entryFx${camel}`, `entry_fx_${snake}`, `entryEffect${camel}`, `entry_effect_${snake}`];

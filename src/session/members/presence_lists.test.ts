@@ -6,6 +6,7 @@ import { readPerson } from '../member_reader';
 import { TestRoom } from '../testing';
 import { markAsKnown } from './alert_rate_limit';
 import { shownEntrance } from './entrances';
+import { newcomers } from './presence_lists';
 
 const NOUR = { nameId: 5, nickname: 'Nour' };
 const SARA = { nameId: 6, nickname: 'Sara' };
@@ -246,20 +247,40 @@ test('the last chat line about a member is correct, however fast the member come
   expect(room.texts).toEqual(['Sara: arrival', 'Sara: departure', 'Sara: arrival']);
 });
 
-test('a member who keeps leaving and returning does not trigger the entrance effect each time', async () => {
-  const king = { ...SARA, entryFxUrl: 'fire.gif' };
-  const seen: unknown[] = [];
+test('a member who keeps leaving and returning triggers an entrance effect only if it is a new one', async () => {
+  const fire = { entryFxUrl: 'fire.gif' };
+  const crown = { entryFxId: '7', entryFxUrl: 'crown.gif' };
+  const visits: readonly [pauseMs: number, effect: JsonObject, shown?: string][] = [
+    [0, fire, 'fire.gif'],
+    [10_000, fire],
+    [10_000, fire],
+    [5 * 60_000, fire, 'fire.gif'],
+    [10_000, crown, 'crown.gif'],
+    [10_000, fire],
+    // Some servers use other names, or don't always send the effect.
+    [10_000, { profile: { entry_effect: '9', effect_url: 'crown.gif' } }],
+    [10_000, {}],
+    [10_000, { entryFxId: '7', entryFxUrl: 'crown.gif?2' }],
+    // Only three new effects are shown within five minutes.
+    [10_000, { effect_url: '1.gif' }, '1.gif'],
+    [10_000, { effect_url: '2.gif' }, '2.gif'],
+    [10_000, { effect_url: '3.gif' }],
+    [5 * 60_000, {}],
+    [10_000, crown, 'crown.gif'],
+  ];
+  const greeted: string[] = [];
+  newcomers.listen((nickname) => greeted.push(nickname));
   await list([NOUR]);
-  for (const pauseMs of [0, 10_000, 10_000, 5 * 60_000]) {
+  for (const [visit, [pauseMs, effect, shown]] of visits.entries()) {
     await room.device.clock.advance(pauseMs);
-    await event('join', king);
-    await list([NOUR, king]);
-    seen.push(shownEntrance()?.nickname);
+    await event('join', { ...SARA, ...effect });
+    await list([NOUR, { ...SARA, ...effect }]);
+    expect(shownEntrance()?.address, `visit ${visit}`).toBe(shown);
     await room.device.clock.advance(10_000);
     await event('leave', SARA);
     await list([NOUR]);
   }
-  expect(seen).toEqual(['Sara', undefined, undefined, 'Sara']);
+  expect(greeted).toEqual(['Sara', 'Sara', 'Sara']);
 });
 
 test("a member who returns minutes after the user's reconnect is announced as an arrival", async () => {
