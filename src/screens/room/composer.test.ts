@@ -54,8 +54,11 @@ test.each([
 
 test.each([
   ['', 'OMAR,'],
-  ['Coming?', 'OMAR,Coming?'],
+  ['Coming?', 'OMAR, Coming?'],
+  [' coming?', 'OMAR, coming?'],
   ['Omar,coming?', 'Omar,coming?'],
+  ['SARA, OMAR, coming?', 'SARA, OMAR, coming?'],
+  ['SARA OMAR,', 'OMAR, SARA OMAR,'],
 ])('mentioning Omar changes the text %j to %j', (written, text) => {
   composer.startReplyTo('Sara', 'Hello');
   composer.text = written;

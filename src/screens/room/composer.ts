@@ -119,11 +119,12 @@ export class Composer {
     this.focusField?.();
   }
 
-  /** Adds a name at the start of the user's text, unless it is already there. */
+  /** Adds a name at the start of the user's text, unless the text already addresses this person. */
   addMention(name: string): void {
-    const mention = `${name},`;
-    const hasMention = this.text.toUpperCase().startsWith(mention.toUpperCase());
-    if (!hasMention) this.text = mention + this.text;
+    const { text } = this;
+    const hasMention = `, ${text}`.toUpperCase().includes(`, ${name},`.toUpperCase());
+    const separator = /^\S/.test(text) ? ' ' : '';
+    if (!hasMention) this.text = `${name},${separator}${text}`;
     this.focusField?.();
   }
 
