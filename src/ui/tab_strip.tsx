@@ -1,4 +1,6 @@
 import { Tabs } from '@base-ui/react/tabs';
+import { useLayoutEffect, useRef } from 'react';
+import { direction } from '../i18n/direction';
 import { Icon } from './icon';
 import styles from './tab_strip.module.css';
 
@@ -17,14 +19,49 @@ interface TabStripProps {
 const scrollTabIntoView = (tab: HTMLElement | null) =>
   tab?.scrollIntoView({ block: 'nearest', inline: 'center' });
 
+/** By how much the space beside a label can shrink, in pixels. */
+const MAX_SQUEEZE = 3;
+
+/**
+ * Changes the space beside the labels so that either all tabs fit, or the edge of the strip cuts one off in
+ * the middle. If the strip ended after a whole tab, nothing would show that there are more.
+ */
+function adjustPadding(strip: HTMLElement): void {
+  const { scrollLeft, style } = strip;
+  style.removeProperty('--extra-padding');
+  const { clientWidth, scrollWidth } = strip;
+  const tabs = [...strip.children] as HTMLElement[];
+  let extraPadding = (clientWidth - scrollWidth) / (2 * tabs.length);
+  if (extraPadding < -MAX_SQUEEZE) {
+    for (const [index, { offsetLeft, offsetWidth }] of tabs.entries()) {
+      const center = offsetLeft + offsetWidth / 2;
+      const spaceAfterCenter = direction.isRtl ? center : clientWidth - center;
+      // The tabs before this one have two paddings each, and half of this tab has one.
+      const neededPadding = spaceAfterCenter / (2 * index + 1);
+      if (neededPadding >= -MAX_SQUEEZE) extraPadding = neededPadding;
+    }
+  }
+  style.setProperty('--extra-padding', `${extraPadding}px`);
+  strip.scrollLeft = scrollLeft;
+}
+
 /** Tabs with an icon and a label. If there are too many for the screen, the strip can be scrolled. */
 export function TabStrip({ label, tabs, chosen, look = 'button', className = '' }: TabStripProps) {
+  const strip = useRef<HTMLDivElement>(null);
+  // Runs after each render, since the labels may have changed.
+  useLayoutEffect(() => {
+    const element = strip.current!;
+    const observer = new ResizeObserver(() => adjustPadding(element));
+    observer.observe(element);
+    return () => observer.disconnect();
+  });
   return (
     <Tabs.List
       aria-label={label}
       className={`${styles.strip} ${className}`}
       data-gives-way
       data-look={look}
+      ref={strip}
     >
       {tabs.map((tab) => (
         <Tabs.Tab
