@@ -13,6 +13,9 @@ import { WrittenText } from './written_text';
  */
 export type FormError = string | (() => string);
 
+/** Not defined in the component: React calls a new ref function on every render, so typing would scroll, too. */
+const scrollIntoView = (element: Element | null) => element?.scrollIntoView({ block: 'nearest' });
+
 const messageOf = (error: FormError) => (typeof error === 'string' ? error : error());
 
 interface RequestAction {
@@ -86,11 +89,7 @@ export const RequestForm = observer((props: RequestFormProps) => {
       >
         {children}
         {errorMessage && (
-          <p
-            className={styles.error}
-            ref={(element) => element?.scrollIntoView({ block: 'nearest' })}
-            role="alert"
-          >
+          <p className={styles.error} ref={scrollIntoView} role="alert">
             <WrittenText text={errorMessage} />
           </p>
         )}

@@ -253,6 +253,16 @@ test('text fields in the account and the store stay visible above the keyboard, 
   await tap(page, 'Dashboard');
   await page.getByText('Sign in with password').tap();
   await checkFields(page, 'sign-in');
+  await tap(page, tr('create_account'));
+  await tap(page, tr('create_account_action'));
+  await expect(page.getByRole('alert')).toBeVisible();
+  await page.setViewportSize({ width: 320, height: 300 });
+  await page.getByRole('textbox', { name: 'Name' }).focus();
+  await expect.poll(isFieldVisible(page)).toBe(true);
+  await page.keyboard.type('Amal');
+  expect(await isFieldVisible(page)(), 'a field above an error').toBe(true);
+  await page.setViewportSize({ width: 390, height: 844 });
+  await tap(page, 'Cancel');
   await page.getByRole('textbox', { name: 'Email' }).last().fill('sultan@example.com');
   await page.getByRole('textbox', { name: 'Password' }).fill('sultan-1234');
   await tap(page, 'Enter');
