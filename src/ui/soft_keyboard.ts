@@ -62,6 +62,17 @@ function update(): void {
   const isWriting = isTextField(field);
   document.documentElement.toggleAttribute('data-writing', isWriting);
   if (!isWriting) return;
-  for (const element of [...(field.labels ?? []), field])
-    element.scrollIntoView({ block: 'nearest' });
+  for (const element of [submitButtonBelow(field), ...(field.labels ?? []), field])
+    element?.scrollIntoView({ block: 'nearest' });
+}
+
+/**
+ * The button that submits the form, if this is the last field. It should be visible, too, since many
+ * numeric keypads have no Enter key.
+ */
+function submitButtonBelow(field: HTMLTextAreaElement | HTMLInputElement): Element | undefined {
+  const controls = [...(field.form?.elements ?? [])];
+  const isButton = (control: Element) => control instanceof HTMLButtonElement;
+  if (controls.filter((control) => !isButton(control)).at(-1) !== field) return undefined;
+  return controls.find((control) => isButton(control) && control.matches('[type=submit]'));
 }

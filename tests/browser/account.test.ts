@@ -170,7 +170,13 @@ test('a fingerprint unlocks the app; otherwise the user can enter the PIN or con
   await openPage(page, 'Store');
   await openPage(page, 'Dashboard');
   const lock = page.getByRole('dialog', { name: 'Unlock Kestro' });
-  await expect(lock.getByLabel('PIN')).toBeVisible();
+  // The size of a small phone with the keyboard open.
+  await page.setViewportSize({ width: 360, height: 380 });
+  await lock.getByLabel('PIN').fill('246801');
+  await lock.getByLabel('PIN').press('Enter');
+  await expect(lock.getByRole('alert')).toBeVisible();
+  const unlock = lock.getByRole('button', { name: 'Unlock', exact: true });
+  await expect(unlock).toBeInViewport({ ratio: 1 });
   await lock.getByRole('button', { name: 'Continue as guest' }).click();
   const question = page.getByRole('dialog', { name: 'Continue as guest?' });
   await question.getByRole('button', { name: 'Continue as guest' }).click();
