@@ -14,6 +14,8 @@ test.each([
   // Begins with a stroke that only stretches letters.
   ['ـملك', 'م'],
   ['مُنى', 'م'],
+  // Begins with an invisible letter.
+  ['\u3164Omar', 'O'],
   ['e\u0301ric', 'É'],
   // Two letters in capitals.
   ['ßara', 'S'],
@@ -25,7 +27,10 @@ test.each([
   expect(letterOf(name)).toBe(letter);
 });
 
-test.each(['', '♥ ★', '\ud83d'])('the picture for the name "%s" shows a figure', (name) => {
-  expect(letterOf(name)).toBeUndefined();
-  expect(decodeURIComponent(defaultAvatarOf(name))).toContain('<circle');
-});
+test.each(['', '♥ ★', '\u3164', '\ud83d'])(
+  'the picture for the name "%s" shows a figure',
+  (name) => {
+    expect(letterOf(name)).toBeUndefined();
+    expect(decodeURIComponent(defaultAvatarOf(name))).toContain('<circle');
+  },
+);

@@ -17,8 +17,11 @@ const COLORS = [
 /** Shown if the name has neither letters nor digits. */
 const FIGURE = '<circle cx="36" cy="28" r="12.5"/><path d="M11 72c0-17 11-26 25-26s25 9 25 26z"/>';
 
-/** Excludes modifier letters, such as the strokes that stretch and decorate Arabic names. */
-const LETTER_OR_DIGIT = /(?!\p{Lm})[\p{L}\p{Nd}]/u;
+/**
+ * Excludes invisible letters, such as the Hangul filler, and modifier letters, such as the strokes
+ * that stretch and decorate Arabic names.
+ */
+const LETTER_OR_DIGIT = /(?![\p{Lm}\p{Default_Ignorable_Code_Point}])[\p{L}\p{Nd}]/u;
 
 /** Arabic letters that reach below the baseline or are low. The others are as high as Latin capitals. */
 const LOW_LETTER = /(?![آأإاٱةثذطظفكگل])\p{sc=Arab}/u;
