@@ -247,7 +247,7 @@ test('the last chat line about a member is correct, however fast the member come
   expect(room.texts).toEqual(['Sara: arrival', 'Sara: departure', 'Sara: arrival']);
 });
 
-test('a member who keeps leaving and returning triggers an entrance effect only if it is a new one', async () => {
+test('a member who keeps leaving and returning triggers an entrance effect only if it is another one', async () => {
   const fire = { entryFxUrl: 'fire.gif' };
   const crown = { entryFxId: '7', entryFxUrl: 'crown.gif' };
   const visits: readonly [pauseMs: number, effect: JsonObject, shown?: string][] = [
@@ -256,15 +256,11 @@ test('a member who keeps leaving and returning triggers an entrance effect only 
     [10_000, fire],
     [5 * 60_000, fire, 'fire.gif'],
     [10_000, crown, 'crown.gif'],
-    [10_000, fire],
-    // Some servers use other names, or don't always send the effect.
-    [10_000, { profile: { entry_effect: '9', effect_url: 'crown.gif' } }],
-    [10_000, {}],
-    [10_000, { entryFxId: '7', entryFxUrl: 'crown.gif?2' }],
-    // Only three new effects are shown within five minutes.
-    [10_000, { effect_url: '1.gif' }, '1.gif'],
-    [10_000, { effect_url: '2.gif' }, '2.gif'],
-    [10_000, { effect_url: '3.gif' }],
+    [10_000, { profile: { effect_url: 'crown.gif' } }],
+    [10_000, fire, 'fire.gif'],
+    [10_000, { ...crown, entryFxUrl: 'queen.gif' }, 'queen.gif'],
+    // Only three other effects are shown within five minutes.
+    [10_000, crown],
     [5 * 60_000, {}],
     [10_000, crown, 'crown.gif'],
   ];

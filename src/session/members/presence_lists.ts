@@ -87,11 +87,8 @@ const presentBeforeOutage = perOwner<RoomState, RecentKeys<string>>(() => new Re
  */
 const recentlyLeft = perOwner<RoomState, RecentKeys<string>>(() => new RecentKeys(2000));
 
-/**
- * The entrance effects with which people have recently entered or left. Whoever returns with another
- * one, perhaps because they have just bought it, is shown with it.
- */
-const recentEffects = perOwner<RoomState, RecentKeys<string>>(() => new RecentKeys(2000));
+/** The URL of the entrance effect that each person had when they last left; "" for none. */
+const effectsOnLeaving = perOwner<RoomState, Map<string, string>>(() => new Map());
 
 /** Emits the nickname of everybody who enters the room, but not of people who have only reconnected. */
 export const newcomers = new Listeners<Nickname>();
@@ -170,25 +167,10 @@ export function applyFirstPresenceList(data: JsonObject, session: RoomSession): 
 }
 
 function rememberPerson(member: Member, recentPeople: typeof presentBeforeOutage): void {
-  restartVisit(keyOfPeer(peerOf(member)), recentPeople(model.room));
-}
-
-function restartVisit(key: string, recentKeys: RecentKeys<string>): void {
-  recentKeys.forget(key);
-  recentKeys.isRepeated(key, SAME_VISIT_MS);
-}
-
-/** Some servers send only the effect's id or only its picture, and not with each message. */
-function effectKeysOf(member: Member): string[] {
-  const effects = [member.entranceEffect, member.entranceUrl].filter(Boolean);
-  return effects.map((effect) => `${keyOfPeer(peerOf(member))}\n${effect}`);
-}
-
-/** Whether somebody who has just entered has an entrance effect that they didn't have recently. */
-function isEffectNew(newcomer: Member): boolean {
-  const effects = recentEffects(model.room);
-  const isKnown = effectKeysOf(newcomer).map((key) => effects.isRepeated(key, SAME_VISIT_MS));
-  return isKnown.length > 0 && !isKnown.includes(true);
+  const people = recentPeople(model.room);
+  const key = keyOfPeer(peerOf(member));
+  people.forget(key);
+  people.isRepeated(key, SAME_VISIT_MS);
 }
 
 function removeAbsent(present: ReadonlyMap<number, Nickname>): void {
@@ -199,7 +181,7 @@ function removeAbsent(present: ReadonlyMap<number, Nickname>): void {
     const { nameId, nickname } = member;
     if (present.has(nameId)) continue;
     rememberPerson(member, recentlyLeft);
-    for (const key of effectKeysOf(member)) restartVisit(key, recentEffects(model.room));
+    effectsOnLeaving(model.room).set(keyOfPeer(peerOf(member)), member.entranceUrl);
     members.remove(nameId);
     removeFromMicLists(nameId, nickname);
     clearAllTyping(nameId);
@@ -223,18 +205,18 @@ function announceTransitions(
     if (!isConfirmed || time < oldest || nameId === model.ownNameId) continue;
     const newcomer = isJoin && model.room.members.find(nameId);
     if (newcomer) {
+      // Some servers send the effect only with the event.
       const { entranceEffect = '', entranceUrl = '' } = readMember(member);
-      if (!newcomer.entranceEffect) {
-        model.room.members.change(newcomer, { entranceEffect, entranceUrl });
-      }
+      model.room.members.change(newcomer, { entranceEffect, entranceUrl });
     }
     if (!isRealChange(isJoin, peerOf({ nameId, nickname }))) continue;
     if (newcomer) {
       arrived.push(newcomer);
       const key = keyOfPeer(peerOf(newcomer));
       const isReturn = recentlyLeft(model.room).isRepeated(key, SAME_VISIT_MS);
-      const hasNewEffect = isEffectNew(newcomer);
-      if (!isReturn || (hasNewEffect && allowAlert('entrance', newcomer))) {
+      // Perhaps they have just bought another effect.
+      const hasOtherEffect = effectsOnLeaving(model.room).get(key) !== newcomer.entranceUrl;
+      if (!isReturn || (hasOtherEffect && allowAlert('entrance', newcomer))) {
         showEntrance(newcomer.nickname, member);
       }
       if (!isReturn) newcomers.emit(nickname);
