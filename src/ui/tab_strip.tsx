@@ -27,8 +27,7 @@ const MAX_SQUEEZE = 3;
  * the middle. If the strip ended after a whole tab, nothing would show that there are more.
  */
 function adjustPadding(strip: HTMLElement): void {
-  const { scrollLeft, style } = strip;
-  style.removeProperty('--extra-padding');
+  strip.style.removeProperty('--extra-padding');
   const { clientWidth, scrollWidth } = strip;
   const tabs = [...strip.children] as HTMLElement[];
   let extraPadding = (clientWidth - scrollWidth) / (2 * tabs.length);
@@ -41,20 +40,25 @@ function adjustPadding(strip: HTMLElement): void {
       if (neededPadding >= -MAX_SQUEEZE) extraPadding = neededPadding;
     }
   }
-  style.setProperty('--extra-padding', `${extraPadding}px`);
-  strip.scrollLeft = scrollLeft;
+  strip.style.setProperty('--extra-padding', `${extraPadding}px`);
+  // The chosen tab has moved. `scrollIntoView` could also scroll the page.
+  const chosenTab = strip.querySelector<HTMLElement>('[data-active]');
+  if (chosenTab) {
+    strip.scrollLeft = chosenTab.offsetLeft + (chosenTab.offsetWidth - clientWidth) / 2;
+  }
 }
 
 /** Tabs with an icon and a label. If there are too many for the screen, the strip can be scrolled. */
 export function TabStrip({ label, tabs, chosen, look = 'button', className = '' }: TabStripProps) {
   const strip = useRef<HTMLDivElement>(null);
-  // Runs after each render, since the labels may have changed.
+  const labels = tabs.map((tab) => tab.label).join();
   useLayoutEffect(() => {
     const element = strip.current!;
     const observer = new ResizeObserver(() => adjustPadding(element));
-    observer.observe(element);
+    // The labels change their width when the font has loaded.
+    for (const box of [element, ...element.children]) observer.observe(box);
     return () => observer.disconnect();
-  });
+  }, [labels]);
   return (
     <Tabs.List
       aria-label={label}

@@ -9,6 +9,7 @@ import {
   openLogin,
   openMenuOf,
   openPage,
+  signIn,
   test,
   tr,
 } from './app';
@@ -326,6 +327,18 @@ test('text and buttons are not cut off on the smallest phone', async ({ page }) 
       await expect(photo.getByRole('button', { name })).toBeInViewport({ ratio: 1 });
     }
   }
+});
+
+test('a chosen tab is visible even if its strip has to be scrolled', async ({ page }) => {
+  await openHome(page, 'English');
+  await signIn(page);
+  await page.setViewportSize({ width: 320, height: 568 });
+  const tab = page.getByRole('tab', { name: 'Sound emoji', selected: true });
+  await choose(page, 'Sound emoji');
+  await expect(tab).toBeInViewport({ ratio: 1 });
+  await tap(page, 'Open the store');
+  await expect(page.getByRole('tablist', { name: 'Store' })).toBeVisible();
+  await expect(tab).toBeInViewport({ ratio: 1 });
 });
 
 test('enlarged text hides neither the value of a select nor the answers to a call', async ({
