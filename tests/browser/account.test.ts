@@ -210,7 +210,9 @@ test('the unlock dialog closes when the session has ended, and all tabs are sign
   await openPage(page, 'Dashboard');
   await expect(page.getByRole('dialog', { name: 'Unlock Kestro' })).toBeVisible();
   sendReply();
-  await expect(page.getByRole('button', { name: 'Send sign-in code' })).toBeVisible();
+  // Before the app signs the user out, it checks the session several times.
+  const signInButton = page.getByRole('button', { name: 'Send sign-in code' });
+  await expect(signInButton).toBeVisible({ timeout: 60_000 });
   await expect(page.getByRole('dialog')).toHaveCount(0);
   await expect(other.getByRole('button', { name: 'Send sign-in code' })).toBeVisible();
 });

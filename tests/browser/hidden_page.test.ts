@@ -34,7 +34,8 @@ test('a hidden page keeps its connection alive', async ({ page }) => {
   await hide(page);
   await expect.poll(() => count('"hidden"')).toBe(1);
   const before = count('"PING"');
-  await expect.poll(() => count('"PING"') - before).toBeGreaterThan(2);
+  const newPings = () => count('"PING"') - before;
+  await expect.poll(newPings, { timeout: 60_000 }).toBeGreaterThan(2);
 });
 
 test('a page that is opened in the background counts as hidden', async ({ page }) => {

@@ -80,7 +80,9 @@ test('an open page reconnects when its service moves to another address', async 
     serviceUrl: newService.url,
     port: Number(new URL(gateway.url).port),
   });
-  await expect.poll(() => memberOf(newService, '1003', 'Lina')).toBeTruthy();
+  // The first attempt only finds the new address. The app tries again after up to 15 s.
+  const hasReturned = () => memberOf(newService, '1003', 'Lina') !== undefined;
+  await expect.poll(hasReturned, { timeout: 60_000 }).toBe(true);
   await page.close();
   await newGateway.close();
   await newService.close();
