@@ -25,6 +25,8 @@ export function updateMember(
   const changes = Object.assign(readMember(data, authority), names);
   // Servers leave out the name color of members who have none.
   changes.nameColorType ??= '0';
+  // For members without an entrance effect, some send an empty id and no URL.
+  if (changes.entranceEffect === '') changes.entranceUrl ??= '';
   if (isOwn) applyOwnMember(nameId, data, changes, authority);
   if ('typing' in data) applyTyping(nameId, data.typing);
 
