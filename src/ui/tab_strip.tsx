@@ -27,8 +27,12 @@ const MAX_SQUEEZE = 3;
  * the middle. If the strip ended after a whole tab, nothing would show that there are more.
  */
 function adjustPadding(strip: HTMLElement): void {
-  strip.style.removeProperty('--extra-padding');
-  const { clientWidth, scrollWidth } = strip;
+  const { clientWidth, scrollLeft, style } = strip;
+  // Hidden while the user is typing on a small screen.
+  if (clientWidth === 0) return;
+  const previousPadding = style.getPropertyValue('--extra-padding');
+  style.removeProperty('--extra-padding');
+  const { scrollWidth } = strip;
   const tabs = [...strip.children] as HTMLElement[];
   let extraPadding = (clientWidth - scrollWidth) / (2 * tabs.length);
   if (extraPadding < -MAX_SQUEEZE) {
@@ -40,12 +44,15 @@ function adjustPadding(strip: HTMLElement): void {
       if (neededPadding >= -MAX_SQUEEZE) extraPadding = neededPadding;
     }
   }
-  strip.style.setProperty('--extra-padding', `${extraPadding}px`);
-  // The chosen tab has moved. `scrollIntoView` could also scroll the page.
-  const chosenTab = strip.querySelector<HTMLElement>('[data-active]');
-  if (chosenTab) {
-    strip.scrollLeft = chosenTab.offsetLeft + (chosenTab.offsetWidth - clientWidth) / 2;
-  }
+  const padding = `${extraPadding}px`;
+  style.setProperty('--extra-padding', padding);
+  const chosenTab = strip.querySelector<HTMLElement>('[data-active]')!;
+  // Shows the chosen tab if it has moved. `scrollIntoView` could also scroll the page.
+  const left =
+    padding === previousPadding
+      ? scrollLeft
+      : chosenTab.offsetLeft + (chosenTab.offsetWidth - clientWidth) / 2;
+  strip.scrollTo({ left, behavior: 'instant' });
 }
 
 /** Tabs with an icon and a label. If there are too many for the screen, the strip can be scrolled. */

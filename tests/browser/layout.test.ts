@@ -329,7 +329,9 @@ test('text and buttons are not cut off on the smallest phone', async ({ page }) 
   }
 });
 
-test('a chosen tab is visible even if its strip has to be scrolled', async ({ page }) => {
+test('a strip of tabs scrolls to the chosen one, and stays where the user has scrolled it', async ({
+  page,
+}) => {
   await openHome(page, 'English');
   await signIn(page);
   await page.setViewportSize({ width: 320, height: 568 });
@@ -339,6 +341,19 @@ test('a chosen tab is visible even if its strip has to be scrolled', async ({ pa
   await tap(page, 'Open the store');
   await expect(page.getByRole('tablist', { name: 'Store' })).toBeVisible();
   await expect(tab).toBeInViewport({ ratio: 1 });
+
+  await openPage(page, 'Dashboard');
+  await choose(page, 'Rooms');
+  await tap(page, 'Manage');
+  await choose(page, tr('panel_staff'));
+  const lastTab = page.getByRole('tab', { name: tr('owner_present') });
+  await lastTab.evaluate((element) => element.scrollIntoView());
+  await page.getByRole('searchbox').focus();
+  // The strip is hidden while the keyboard is open.
+  await page.setViewportSize({ width: 320, height: 300 });
+  await expect(lastTab).toBeHidden();
+  await page.setViewportSize({ width: 320, height: 568 });
+  await expect(lastTab).toBeInViewport({ ratio: 1 });
 });
 
 test('enlarged text hides neither the value of a select nor the answers to a call', async ({
