@@ -44,7 +44,8 @@ function adjustPadding(strip: HTMLElement): void {
       if (neededPadding >= -MAX_SQUEEZE) extraPadding = neededPadding;
     }
   }
-  const padding = `${extraPadding}px`;
+  // Browsers round other fractions, which would change the width of the labels and call this function again.
+  const padding = `${Math.floor(extraPadding * 4) / 4}px`;
   style.setProperty('--extra-padding', padding);
   const chosenTab = strip.querySelector<HTMLElement>('[data-active]')!;
   // Shows the chosen tab if it has moved. `scrollIntoView` could also scroll the page.
