@@ -23,8 +23,11 @@ const FIGURE = '<circle cx="36" cy="28" r="12.5"/><path d="M11 72c0-17 11-26 25-
  */
 const LETTER_OR_DIGIT = /(?![\p{Lm}\p{Default_Ignorable_Code_Point}])[\p{L}\p{Nd}]/u;
 
-/** Arabic letters that reach below the baseline or are low. The others are as high as Latin capitals. */
-const LOW_LETTER = /(?![آأإاٱةثذطظفكگل])\p{sc=Arab}/u;
+/**
+ * Arabic letters that reach below the baseline or are low. The others, and digits, are as high as
+ * Latin capitals.
+ */
+const LOW_LETTER = /(?![\p{Nd}آأإاٱةثذطظفكکگل])\p{sc=Arab}/u;
 
 /** By color and letter, since many people share them. */
 const pictures = new Map<string, string>();
