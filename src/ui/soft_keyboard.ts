@@ -72,7 +72,6 @@ function update(): void {
  */
 function submitButtonBelow(field: HTMLTextAreaElement | HTMLInputElement): Element | undefined {
   const controls = [...(field.form?.elements ?? [])];
-  const isButton = (control: Element) => control instanceof HTMLButtonElement;
-  if (controls.filter((control) => !isButton(control)).at(-1) !== field) return undefined;
-  return controls.find((control) => isButton(control) && control.matches('[type=submit]'));
+  const isLast = controls.findLast((control) => !control.matches('button')) === field;
+  return isLast ? controls.find((control) => control.matches('[type=submit]')) : undefined;
 }
