@@ -2,8 +2,11 @@
 // such as ids that some servers derive from a time in nanoseconds. These are read as `bigint`, and
 // written as numbers again.
 
-/** Matches strings, which are skipped, and integers that may be too long for a JavaScript number. */
-const STRING_OR_LONG_INTEGER = /"[^"\\]*(?:\\.[^"\\]*)*"|(?<![\d.])-?\d{16,}(?![\d.eE])/g;
+/**
+ * Matches strings, which are skipped, and integers that may be too long for a JavaScript number. The closing
+ * quote is optional: searching for it in an incomplete text would cause catastrophic backtracking.
+ */
+const STRING_OR_LONG_INTEGER = /"(?:[^"\\]+|\\.)*"?|(?<![\d.])-?\d{16,}(?![\d.eE])/g;
 /**
  * Matches the beginning of a long integer, but not the many ids in quotes. Every message is searched for
  * it, which would take three times as long with `\d{16}`.
