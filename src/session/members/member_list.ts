@@ -36,7 +36,7 @@ export function updateMember(
   if (!member || !isSamePeer(peerOf(member), peerOf({ nameId, nickname }))) {
     member = { ...newMember(nameId), ...names };
     members.add(member);
-    // Before the first mic report, only the user can have a place.
+    // Before the first mic report, the mic lists are empty, and only the user's own turn is known.
     if (isOwn || hasMicReport()) updateMicPlace(member);
   }
   applyChanges(member, changes);
