@@ -81,13 +81,19 @@ export function ImagePlaceholder(box: ImageBox) {
   return <span className={styles.box} style={sizeOf(box)} />;
 }
 
+interface LoadedImageProps extends ImageBox {
+  readonly source: string;
+  /** The background color for images with transparent parts. */
+  readonly background?: string;
+}
+
 /**
  * Displays an already loaded image by means of a CSS background. An `<img>` would load the image
  * again, and fire events.
  */
-export function LoadedImage({ source, ...box }: ImageBox & { readonly source: string }) {
-  const background = `url("${source}") center / ${box.fit ?? 'cover'} no-repeat`;
-  return <span className={styles.box} style={{ ...sizeOf(box), background }} />;
+export function LoadedImage({ source, background = '', ...box }: LoadedImageProps) {
+  const image = `${background} url("${source}") center / ${box.fit ?? 'cover'} no-repeat`;
+  return <span className={styles.box} style={{ ...sizeOf(box), background: image }} />;
 }
 
 function sizeOf({ width, height }: ImageBox): CSSProperties {

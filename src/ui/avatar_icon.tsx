@@ -36,7 +36,7 @@ export function AvatarIcon({ code, name = '', ...box }: AvatarIconProps) {
 }
 
 function DefaultAvatar({ name, ...box }: ImageBox & { readonly name: string }) {
-  return <LoadedImage {...box} source={defaultAvatarOf(asNickname(name))} />;
+  return <LoadedImage {...box} {...defaultAvatarOf(asNickname(name))} />;
 }
 
 /** Whether the person has chosen an icon. Icon 0 means none. */

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { defaultAvatarOf } from './default_avatar';
 
-const letterOf = (name: string) =>
-  />([^<>]+)<\/text>/.exec(decodeURIComponent(defaultAvatarOf(name)))?.[1];
+const pictureOf = (name: string) => decodeURIComponent(defaultAvatarOf(name).source);
+const letterOf = (name: string) => />([^<>]+)<\/text>/.exec(pictureOf(name))?.[1];
 
 test.each([
   ['omar', 'O'],
@@ -31,6 +31,6 @@ test.each(['', '♥ ★', '\u3164', '\ud83d'])(
   'the picture for the name "%s" shows a figure',
   (name) => {
     expect(letterOf(name)).toBeUndefined();
-    expect(decodeURIComponent(defaultAvatarOf(name))).toContain('<circle');
+    expect(pictureOf(name)).toContain('<circle');
   },
 );

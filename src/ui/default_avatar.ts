@@ -29,21 +29,20 @@ const LETTER_OR_DIGIT = /(?![\p{Lm}\p{Default_Ignorable_Code_Point}])[\p{L}\p{Nd
  */
 const LOW_LETTER = /(?![\p{Nd}آأإاٱةثذطظفكکگل])\p{sc=Arab}/u;
 
-/** By color and letter, since many people share them. */
+/** By letter. The color isn't part of them, since every further picture costs slow phones time while they scroll. */
 const pictures = new Map<string, string>();
 
 /**
- * The URL of the picture for users who have neither a photo nor an icon: the first letter or digit
- * of their nickname, on a color that depends on the nickname.
+ * The picture for users who have neither a photo nor an icon: the first letter or digit of their
+ * nickname, on a color that depends on the nickname.
  */
-export function defaultAvatarOf(nickname: Nickname): string {
+export function defaultAvatarOf(nickname: Nickname): { source: string; background: string } {
   const name = shownNick(nickname);
   // Replaces ornate variants of letters, which some phones can't display.
   const letter = LETTER_OR_DIGIT.exec(name.normalize('NFKC').toUpperCase())?.[0] ?? '';
-  const color = colorOf(name);
-  const key = color + letter;
-  if (!pictures.has(key)) pictures.set(key, draw(color, letter));
-  return pictures.get(key)!;
+  const source = pictures.get(letter) ?? draw(letter);
+  pictures.set(letter, source);
+  return { source, background: colorOf(name) };
 }
 
 function colorOf(shownName: string): string {
@@ -55,9 +54,9 @@ function colorOf(shownName: string): string {
   return COLORS[(hash >>> 24) % COLORS.length]!;
 }
 
-function draw(color: string, letter: string): string {
+function draw(letter: string): string {
   const baseline = LOW_LETTER.test(letter) ? 42 : 49.5;
   const text = `<text x="36" y="${baseline}" font-family="Arial,sans-serif" font-size="38" font-weight="700" text-anchor="middle">${letter}</text>`;
-  const drawing = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 72 72"><path fill="${color}" d="M0 0h72v72H0z"/><g fill="#fff">${letter ? text : FIGURE}</g></svg>`;
+  const drawing = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 72 72"><g fill="#fff">${letter ? text : FIGURE}</g></svg>`;
   return `data:image/svg+xml,${encodeURIComponent(drawing)}`;
 }
