@@ -19,7 +19,8 @@ test("a client that missed a member's departure and return shows no data from th
   setPlatform(fakePlatform());
   const shownAfter = (...received: Member[]) => {
     model.resetRoom();
-    for (const member of received) updateMember(JSON.parse(JSON.stringify(member)));
+    const names = { nickname: 'Youssef', writtenName: 'Youssef' };
+    for (const member of received) updateMember(JSON.parse(JSON.stringify(member)), names);
     return model.room.members.find(105);
   };
 

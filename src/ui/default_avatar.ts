@@ -29,7 +29,7 @@ const LETTER_OR_DIGIT = /(?![\p{Lm}\p{Default_Ignorable_Code_Point}])[\p{L}\p{Nd
  */
 const LOW_LETTER = /(?![\p{Nd}آأإاٱةثذطظفكکگل])\p{sc=Arab}/u;
 
-/** By letter. The color isn't part of them, since every further picture costs slow phones time while they scroll. */
+/** By letter, without the background color: slow phones need more time for each further picture. */
 const pictures = new Map<string, string>();
 
 /**

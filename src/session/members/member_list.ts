@@ -1,5 +1,6 @@
 import { type Member, newMember } from '../../model/members';
 import { model } from '../../model/model';
+import type { Named } from '../../model/nicknames';
 import { decodeNamed } from '../../text/decode_nickname';
 import { booleanOf, integerOf, type JsonObject, textOf } from '../../text/lenient_json';
 import { type MemberUpdate, readAuthority, readMember } from '../member_reader';
@@ -12,10 +13,7 @@ import { clearRoomTyping, markRoomTyping } from './typing';
 const TYPING_MS = 3200;
 
 /** Updates a member with data from the server. New members are added at the end. */
-export function updateMember(
-  data: JsonObject,
-  names = decodeNamed(data.nickname ?? data.name, integerOf(data.nameId)),
-): void {
+export function updateMember(data: JsonObject, names: Named): void {
   const nameId = integerOf(data.nameId);
   const { nickname } = names;
   if (nameId <= 0 || nickname === '') return;
