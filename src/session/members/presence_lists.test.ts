@@ -257,6 +257,7 @@ test('a member who keeps leaving and returning triggers an entrance effect only 
     [5 * 60_000, fire, 'fire.gif'],
     [10_000, crown, 'crown.gif'],
     [10_000, { profile: { effect_url: 'crown.gif' } }],
+    [10_000, {}],
     [10_000, fire, 'fire.gif'],
     [10_000, { ...crown, entryFxUrl: 'queen.gif' }, 'queen.gif'],
     // Only three other effects are shown within five minutes.

@@ -87,7 +87,7 @@ const presentBeforeOutage = perOwner<RoomState, RecentKeys<string>>(() => new Re
  */
 const recentlyLeft = perOwner<RoomState, RecentKeys<string>>(() => new RecentKeys(2000));
 
-/** The URL of the entrance effect that each person had when they last left; "" for none. */
+/** The URL of the entrance effect with which each person last left. People without an effect have no entry. */
 const effectsOnLeaving = perOwner<RoomState, Map<string, string>>(() => new Map());
 
 /** Emits the nickname of everybody who enters the room, but not of people who have only reconnected. */
@@ -173,6 +173,13 @@ function rememberPerson(member: Member, recentPeople: typeof presentBeforeOutage
   people.isRepeated(key, SAME_VISIT_MS);
 }
 
+function rememberEffect(member: Member): void {
+  const effects = effectsOnLeaving(model.room);
+  const key = keyOfPeer(peerOf(member));
+  if (member.entranceUrl) effects.set(key, member.entranceUrl);
+  else effects.delete(key);
+}
+
 function removeAbsent(present: ReadonlyMap<number, Nickname>): void {
   const { members } = model.room;
   // All listed members have been added by now, so equal numbers mean that nobody has left.
@@ -181,7 +188,7 @@ function removeAbsent(present: ReadonlyMap<number, Nickname>): void {
     const { nameId, nickname } = member;
     if (present.has(nameId)) continue;
     rememberPerson(member, recentlyLeft);
-    effectsOnLeaving(model.room).set(keyOfPeer(peerOf(member)), member.entranceUrl);
+    rememberEffect(member);
     members.remove(nameId);
     removeFromMicLists(nameId, nickname);
     clearAllTyping(nameId);
@@ -215,7 +222,9 @@ function announceTransitions(
       const key = keyOfPeer(peerOf(newcomer));
       const isReturn = recentlyLeft(model.room).isRepeated(key, SAME_VISIT_MS);
       // Perhaps they have just bought another effect.
-      const hasOtherEffect = effectsOnLeaving(model.room).get(key) !== newcomer.entranceUrl;
+      const { entranceUrl } = newcomer;
+      const hasOtherEffect =
+        entranceUrl !== '' && entranceUrl !== effectsOnLeaving(model.room).get(key);
       if (!isReturn || (hasOtherEffect && allowAlert('entrance', newcomer))) {
         showEntrance(newcomer.nickname, member);
       }
