@@ -21,6 +21,7 @@ test.each([
   ['قالت Sara مرحبا بكم', 'rtl'],
   ['Are you coming? أنا جاهز والله', 'ltr'],
   ['SARA,أنا جاهز', 'rtl'],
+  ['SARA, ABU ALI, أنا جاهز', 'rtl'],
   ['Abu Ali كيف الحال؟', 'rtl'],
   ['Abu كيف الحال؟', 'ltr'],
   ['Well, أنا جاهز', 'ltr'],

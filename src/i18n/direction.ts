@@ -14,6 +14,8 @@ interface Script {
 
 const LINK = /https?:\/\/\S+/g;
 const MAX_NAME_LENGTH = 40;
+/** Limits how many names a message can begin with, because looking for each takes time. */
+const MAX_LEADING_NAMES = 5;
 const LETTER = /[A-Za-z]|(?=\p{L})[\u0600-\u06ff\u0750-\u077f\u08a0-\u08ff]/u;
 
 /** The text direction of the interface and of text fields. */
@@ -58,7 +60,7 @@ export function inUserScript(arabic: string, latin: string): string {
 }
 
 function directionOf(text: string): TextDirection | undefined {
-  const sentence = withoutLeadingName(removeIsolatedParts(text).replace(LINK, ''));
+  const sentence = withoutLeadingNames(removeIsolatedParts(text).replace(LINK, ''));
   const letter = LETTER.exec(sentence) ?? LETTER.exec(text);
   return letter ? (/[A-Za-z]/.test(letter[0]) ? 'ltr' : 'rtl') : undefined;
 }
@@ -67,8 +69,8 @@ function directionOfNumber(text: string): TextDirection | undefined {
   return /\d/.test(text) && GROUPED_NUMBER.test(text) ? 'ltr' : undefined;
 }
 
-/** Removes the name at the start of a message that addresses somebody, even if that person has left the room. */
-function withoutLeadingName(text: string): string {
+/** Removes the names at the start of a message that addresses people, even if they have left the room. */
+function withoutLeadingNames(text: string, limit = MAX_LEADING_NAMES): string {
   const starts = [...text.slice(0, MAX_NAME_LENGTH).matchAll(/[\s,،]/g)].map(({ index }) =>
     text.slice(0, index),
   );
@@ -76,5 +78,6 @@ function withoutLeadingName(text: string): string {
   const name = starts.findLast(
     (start) => start.trim() && members.findPresentOrPast(asNickname(start.replace('@', ''))),
   );
-  return text.slice(name?.length ?? 0);
+  if (!name || limit === 0) return text;
+  return withoutLeadingNames(text.slice(name.length).replace(/^[\s,،]+/, ''), limit - 1);
 }
