@@ -36,7 +36,7 @@ async function measure({ page, room }: Phone): Promise<string> {
   const plain = await measurePlainPage(page);
   return (
     `${VISITS} entries in the log, ${rendered} of them rendered: a letter shows within ` +
-    `${compareToPlainPage(milliseconds, plain)} at the 80th percentile (at most 5); ` +
+    `${compareToPlainPage(milliseconds, plain, 5)} at the 80th percentile; ` +
     'what it finds may follow in a later frame'
   );
 }

@@ -3,6 +3,7 @@ import { startGateway } from '../../gateway/server';
 import playwright from '../../playwright.config';
 import { startService } from '../../service/service';
 import { enterRoom, openHome, openMenuOf } from '../browser/app';
+import { atMost } from './limits';
 import { median } from './median';
 import { openPhone } from './phone_in_room';
 
@@ -33,9 +34,8 @@ export async function run(): Promise<void> {
     await tap(anna, 'End');
     await badr.getByRole('region', { name: /^Video call/ }).waitFor({ state: 'hidden' });
   }
-  console.log(
-    `A video call is connected ${Math.round(median(times))} ms after "accept" (at most ${MAX_MS})`,
-  );
+  const time = Math.round(median(times));
+  console.log(`A video call is connected ${time} ms after "accept" (${atMost(MAX_MS, time)})`);
   await browser.close();
   await gateway.close();
   await service.close();

@@ -6,6 +6,7 @@ import { join } from 'node:path';
 import { type CDPSession, chromium } from '@playwright/test';
 import { build } from 'vite';
 import config from '../../playwright.config';
+import { atMost } from './limits';
 
 const CAMERAS = 10;
 const ROUNDS = 50;
@@ -40,11 +41,11 @@ export async function run(): Promise<void> {
       if (round === SETTLED_ROUND) before = await measureLeaks(devtools);
     }
     const after = await measureLeaks(devtools);
-    const growth = (after.bytes - before.bytes) / (ROUNDS - SETTLED_ROUND);
+    const growth = (after.bytes - before.bytes) / (ROUNDS - SETTLED_ROUND) / 1024;
     console.log(
       `${CAMERAS} cameras watched and closed ${ROUNDS} times leave ${after.connections} connections ` +
-        `and ${after.tracks} open tracks (0 of each); each round leaks ${Math.round(growth / 1024)} KB ` +
-        '(at most 10)',
+        `and ${after.tracks} open tracks (${atMost(0, after.connections + after.tracks)}); ` +
+        `each round leaks ${Math.round(growth)} KB (${atMost(10, growth)})`,
     );
   } finally {
     await browser.close();

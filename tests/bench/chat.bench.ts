@@ -6,6 +6,8 @@ import { Transport } from '../../src/remote/transport';
 import { dispatch } from '../../src/session/connection/dispatcher';
 import { updateMember } from '../../src/session/members/member_list';
 import { RoomSession, replaceSession } from '../../src/session/room_session';
+import { decodeNamed } from '../../src/text/decode_nickname';
+import { atMost } from './limits';
 
 const MESSAGES = 10_000;
 const MEMBERS = 200;
@@ -28,9 +30,10 @@ export async function run(): Promise<void> {
     if (model.room.publicLines.rows.length !== MESSAGES) throw new Error('Lines are missing');
     await Promise.resolve();
   }
+  const ratio = sum(dispatching) / sum(parsing);
   console.log(
-    `${MESSAGES} chat messages to the timeline: ${(sum(dispatching) / sum(parsing)).toFixed(2)} x ` +
-      `JSON.parse (at most 3); the last tenth costs ${(dispatching.at(-1)! / dispatching[0]!).toFixed(2)} x the first`,
+    `${MESSAGES} chat messages to the timeline: ${ratio.toFixed(2)} x ` +
+      `JSON.parse (${atMost(3, ratio)}); the last tenth costs ${(dispatching.at(-1)! / dispatching[0]!).toFixed(2)} x the first`,
   );
 }
 
@@ -40,7 +43,10 @@ function enterRoom(): RoomSession {
   model.ownNickname = 'نور الدين';
   const session = new RoomSession(new Transport());
   replaceSession(session);
-  for (let i = 1; i <= MEMBERS; i++) updateMember(member(i));
+  for (let i = 1; i <= MEMBERS; i++) {
+    const { nickname, nameId } = member(i);
+    updateMember(member(i), decodeNamed(nickname, nameId));
+  }
   return session;
 }
 

@@ -1,6 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { startCrowd } from '../../service/example/crowd';
 import type { Room } from '../../service/rooms/room';
+import { atMost } from './limits';
 import { LineDelays } from './line_delays';
 import { median } from './median';
 import { addWriter } from './people';
@@ -65,13 +66,13 @@ async function measureCrowd({ page, service, room }: Phone): Promise<string> {
     await slowDownTo(page, BUSY_PHONE_MS);
     await typeLetters();
     const delays = await lines.takeDelays();
-    shares.push(Math.floor((100 * delays.filter((delay) => delay <= 1000).length) / delays.length));
+    shares.push(Math.ceil((100 * delays.filter((delay) => delay > 1000).length) / delays.length));
   }
   people.stop();
   return (
-    `a typed letter in a crowd of 1000 with 50 messages a second: ${compareToPlainPage(letter, plain)} at the 95th percentile ` +
-    `(at most 15); on a phone at full CPU load, ${median(shares)} % of the lines are seen ` +
-    `within a second (100 %) in the usual round of ${shares.join(', ')}`
+    `a typed letter in a crowd of 1000 with 50 messages a second: ${compareToPlainPage(letter, plain, 15)} ` +
+    `at the 95th percentile; on a phone at full CPU load, ${median(shares)} % of the lines are seen ` +
+    `after more than a second (${atMost(0, median(shares))}) in the usual round of ${shares.join(', ')}`
   );
 }
 
@@ -104,12 +105,13 @@ async function measureLineDelays({ page, room }: Phone): Promise<string> {
     Math.min(...rounds.map(({ [target]: delays }) => delays[Math.floor(delays.length * share)]!));
   const compareAt = (share: number) => {
     const [app, plainDelay] = [best('app', share), best('plain', share)];
-    return `${app} ms, ${(app / plainDelay).toFixed(1)} x a plain chat`;
+    const ratio = app / plainDelay;
+    return `${app} ms, ${ratio.toFixed(1)} x a plain chat (${atMost(5, ratio)})`;
   };
+  const slowest = Math.min(...rushes.map((delays) => delays.at(-1)!));
   return (
     `10 lines a second are seen after ${compareAt(0.5)}, the slowest twentieth after ` +
-    `${compareAt(0.95)} (at most 5); 50 a second after at most ` +
-    `${Math.min(...rushes.map((delays) => delays.at(-1)!))} ms (at most 1000)`
+    `${compareAt(0.95)}; 50 a second after ${slowest} ms (${atMost(1000, slowest)})`
   );
 }
 

@@ -2,6 +2,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import type { Page } from '@playwright/test';
 import { startGateway } from '../../gateway/server';
+import { atMost } from './limits';
 import { withApp } from './phone_in_room';
 import { compareToPlainPage, measurePlainPage } from './plain_page';
 import { measureTypingDelay } from './typing';
@@ -30,8 +31,8 @@ export async function run(): Promise<void> {
     const { frames, dropped } = scrolls.sort((a, b) => a.dropped - b.dropped)[0]!;
     console.log(
       `${ROOMS} rooms: a letter is answered within ` +
-        `${compareToPlainPage(latency, plain)} at the 80th percentile (at most 5); ` +
-        `${dropped} of ${frames} frames dropped while scrolling (at most 0)`,
+        `${compareToPlainPage(latency, plain, 5)} at the 80th percentile; ` +
+        `${dropped} of ${frames} frames dropped while scrolling (${atMost(0, dropped)})`,
     );
     await page.close();
     await gateway.close();

@@ -6,6 +6,7 @@ import type { Network, TcpListener } from '../../src/platform/network';
 import { setPlatform } from '../../src/platform/platform';
 import { encodeFrame } from '../../src/remote/frames';
 import { Transport } from '../../src/remote/transport';
+import { atMost } from './limits';
 
 const ENVELOPES = 50_000;
 const ROUNDS = 25;
@@ -41,7 +42,7 @@ export async function run(): Promise<void> {
   }
   const ratio = bestReading / bestParsing;
   console.log(
-    `Reading ${ENVELOPES} envelopes: ${ratio.toFixed(2)} x JSON.parse (at most 2), ` +
+    `Reading ${ENVELOPES} envelopes: ${ratio.toFixed(2)} x JSON.parse (${atMost(2, ratio)}), ` +
       `${Math.round(retainedBytes / 1024)} kB kept of ${Math.round(stream.length / 1024)} kB`,
   );
 }

@@ -4,6 +4,7 @@ import { startGateway } from '../../gateway/server';
 import { startService } from '../../service/service';
 import { TestClient } from '../../service/test_client';
 import { enterRoom, openHome, tr } from '../browser/app';
+import { atMost } from './limits';
 import { openPhone, ROOM, withApp } from './phone_in_room';
 import { compareToPlainPage, measurePlainPage } from './plain_page';
 import { slowDown } from './slow_down';
@@ -79,8 +80,8 @@ async function measureGame(browser: Browser, baseURL: string): Promise<void> {
   times.sort((a, b) => a - b);
   console.log(
     `Ludo: a move is on the other phone's screen after ${times[MOVES >> 1]} ms, at the latest ` +
-      `${compareToPlainPage(times.at(-1)!, plain)} (at most 60); on a slow phone ${dropped} of ${drawn + dropped} frames ` +
-      `are dropped while tokens move (at most 0), and a board on which nothing moves costs ` +
+      `${compareToPlainPage(times.at(-1)!, plain, 60)}; on a slow phone ${dropped} of ${drawn + dropped} frames ` +
+      `are dropped while tokens move (${atMost(0, dropped)}), and a board on which nothing moves costs ` +
       `${(idle * 100).toFixed(2)} % of a core (about 0)`,
   );
 }

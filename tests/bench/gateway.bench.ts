@@ -5,6 +5,7 @@ import { WebSocket } from 'ws';
 import { scripts } from '../../package.json';
 import { type RunningService, startService } from '../../service/service';
 import { encodeFrame } from '../../src/remote/frames';
+import { atMost } from './limits';
 import { ROOM } from './phone_in_room';
 
 const PHONES = 200;
@@ -27,10 +28,11 @@ export async function run(): Promise<void> {
   const plain = Math.min(...Array.from({ length: ROUNDS }, startOfNode));
   const { gateway, url } = await start(service);
   const megabytes = await fillRoom(service, url, () => megabytesOf(gateway));
+  const time = Math.min(...times);
   console.log(
-    `The gateway starts in ${Math.min(...times).toFixed(0)} ms, ` +
-      `${(Math.min(...times) / plain).toFixed(1)} x Node.js alone (at most 10), and holds ` +
-      `${megabytes.toFixed(0)} MB with ${PHONES} phones (at most 120)`,
+    `The gateway starts in ${time.toFixed(0)} ms, ` +
+      `${(time / plain).toFixed(1)} x Node.js alone (${atMost(10, time / plain)}), and holds ` +
+      `${megabytes.toFixed(0)} MB with ${PHONES} phones (${atMost(120, megabytes)})`,
   );
   await stop(gateway);
   await service.close();

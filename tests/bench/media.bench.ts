@@ -1,10 +1,10 @@
 import { setTimeout as sleep } from 'node:timers/promises';
+import { atMost } from './limits';
 import { addWriter } from './people';
 import { type Phone, withApp, withPhoneInRoom } from './phone_in_room';
-import { slowDown } from './slow_down';
+import { measureScrollWork } from './slow_phone';
 
 const LINES = 500;
-const FRAMES = 600;
 
 const TEXT = { text: 'مساء الخير على الجميع' };
 /** Each image has its own URL, so that none is loaded from the cache. */
@@ -16,48 +16,29 @@ const sticker = (i: number) => ({
   thumbUrl: `messages/laugh.jpg?${i}`,
 });
 
-/** Compares scrolling a timeline with photos and stickers to scrolling a text-only one, on a slow phone. */
+/** Compares scrolling a timeline with photos and stickers to scrolling a text-only one. */
 export async function run(): Promise<void> {
   await withApp(async (browser, appDirectory) => {
     const measure = (content: (i: number) => { text: string }) =>
       withPhoneInRoom(browser, appDirectory, (phone) => scroll(phone, content));
-    const texts: number[] = [];
-    const media: number[] = [];
-    // Alternates between both timelines and uses the best result for
-    // each, since other load on the machine varies.
-    for (let round = 0; round < 3; round++) {
-      texts.push(await measure(() => TEXT));
-      media.push(await measure((i) => (i % 2 ? photo(i) : sticker(i))));
-    }
-    const [few, many] = [Math.min(...texts), Math.min(...media)];
+    const texts = await measure(() => TEXT);
+    const media = await measure((i) => (i % 2 ? photo(i) : sticker(i)));
     console.log(
-      `scrolling ${LINES} photos and stickers: ${many} of ${FRAMES} frames dropped against ${few} ` +
-        `with text, ${(many / Math.max(1, few)).toFixed(2)} x (at most 1.3)`,
+      `scrolling ${LINES} photos and stickers takes ${media.toFixed(1)} ms of work for each frame, ` +
+        `${(media / texts).toFixed(2)} x as much as text (${atMost(1.3, media / texts)})`,
     );
   });
 }
 
-/** Returns the number of dropped frames. */
 async function scroll(
-  { page, room }: Phone,
+  { page, devtools, room }: Phone,
   content: (i: number) => { text: string },
 ): Promise<number> {
   const writer = addWriter(room);
   for (let i = 0; i < LINES; i++) room.chat.say(writer, content(i));
+  const last = page.getByText('النهاية');
   room.chat.say(writer, { text: 'النهاية' });
-  await page.getByText('النهاية').waitFor();
+  await last.waitFor();
   await sleep(1500);
-  await slowDown(page);
-  return page.evaluate(async (frames) => {
-    const log = document.querySelector('[role=log]') as HTMLElement;
-    let dropped = 0;
-    let last = await new Promise<number>(requestAnimationFrame);
-    for (let i = 0; i < frames; i++) {
-      log.scrollTop += i < frames / 2 ? -40 : 40;
-      const now = await new Promise<number>(requestAnimationFrame);
-      dropped += Math.max(0, Math.round((now - last) / (1000 / 60)) - 1);
-      last = now;
-    }
-    return dropped;
-  }, FRAMES);
+  return measureScrollWork(devtools, last);
 }

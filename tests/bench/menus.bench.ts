@@ -44,5 +44,5 @@ async function measure({ page, service }: Phone): Promise<string> {
   }
   people.stop();
   const plain = await measurePlainPage(page);
-  return `${MEMBERS} members: a menu is there ${compareToPlainPage(fastest, plain)} after the tap (at most 30)`;
+  return `${MEMBERS} members: a menu is there ${compareToPlainPage(fastest, plain, 30)} after the tap`;
 }

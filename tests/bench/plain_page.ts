@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { atMost } from './limits';
 import { median } from './median';
 import { taskSeconds } from './slow_phone';
 
@@ -44,7 +45,8 @@ async function draw(drawings: number): Promise<void> {
   await scheduler.postTask(() => {});
 }
 
-/** Formats a time, and its ratio to the time for the plain page. */
-export function compareToPlainPage(milliseconds: number, plain: number): string {
-  return `${milliseconds.toFixed(1)} ms, ${(milliseconds / plain).toFixed(1)} x a plain page`;
+/** Formats a time, and its ratio to the time for the plain page, which has a limit. */
+export function compareToPlainPage(milliseconds: number, plain: number, limit: number): string {
+  const ratio = milliseconds / plain;
+  return `${milliseconds.toFixed(1)} ms, ${ratio.toFixed(1)} x a plain page (${atMost(limit, ratio)})`;
 }

@@ -6,13 +6,15 @@ import { Transport } from '../../src/remote/transport';
 import { dispatch } from '../../src/session/connection/dispatcher';
 import { updateMember } from '../../src/session/members/member_list';
 import { RoomSession, replaceSession } from '../../src/session/room_session';
+import { decodeNamed } from '../../src/text/decode_nickname';
+import { atMost } from './limits';
 import { median } from './median';
 
 const MEMBERS = 2000;
 const ROUNDS = 41;
 
 /** A typical entry in the member list of a busy room. */
-function member(i: number): object {
+function member(i: number) {
   return {
     nameId: 1_900_000_000 + i,
     nickname: `محمد العراقي ${i}`,
@@ -69,9 +71,10 @@ export async function run(): Promise<void> {
       if (model.room.members.size !== MEMBERS) throw new Error('The list was not applied');
     }
   }
+  const [entering, afterwards] = [median(first), median(next)];
   console.log(
-    `A list of ${MEMBERS} members: ${median(first).toFixed(2)} x JSON.parse on entering, ` +
-      `${median(next).toFixed(2)} x afterwards (at most 3)`,
+    `A list of ${MEMBERS} members: ${entering.toFixed(2)} x JSON.parse on entering, ` +
+      `${afterwards.toFixed(2)} x afterwards (${atMost(3, Math.max(entering, afterwards))})`,
   );
 
   // Only the best round counts, since other load on the machine can only slow rounds down.
@@ -88,9 +91,13 @@ export async function run(): Promise<void> {
 /** The time to add new members to a room of this size. */
 function addingTo(size: number): number {
   enterRoom();
-  for (let i = 0; i < size; i++) updateMember(JSON.parse(JSON.stringify(member(i))));
+  for (let i = 0; i < size; i++) addMember(JSON.parse(JSON.stringify(member(i))));
   const newcomers = Array.from({ length: 500 }, (_, i) => member(MEMBERS + i));
   return measure(() => {
-    for (const newcomer of newcomers) updateMember({ ...newcomer });
+    for (const newcomer of newcomers) addMember({ ...newcomer });
   });
+}
+
+function addMember(data: ReturnType<typeof member>): void {
+  updateMember(data, decodeNamed(data.nickname, data.nameId));
 }

@@ -1,6 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { Member } from '../../service/rooms/member';
 import { roomAuthority } from '../../service/rooms/rights';
+import { atMost } from './limits';
 import { type Phone, withApp, withPhoneInRoom } from './phone_in_room';
 import { compareToPlainPage, measurePlainPage } from './plain_page';
 import { measureScrollWork, withSlowNetwork } from './slow_phone';
@@ -42,8 +43,8 @@ async function measure({ page, devtools, service, room }: Phone): Promise<string
   const work = await measureScrollWork(devtools, page.getByText(`اللحظة ${MOMENTS}:`).first());
   const plain = await measurePlainPage(page);
   return (
-    `profile on Slow 4G readable after ${readable.toFixed(0)} ms (at most 1000); ` +
-    `${MOMENTS} moments take ${compareToPlainPage(work, plain)} of work for each frame of a scroll (at most 2)`
+    `profile on Slow 4G readable after ${readable.toFixed(0)} ms (${atMost(1000, readable)}); ` +
+    `${MOMENTS} moments take ${compareToPlainPage(work, plain, 2)} of work for each frame of a scroll`
   );
 }
 

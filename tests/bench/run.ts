@@ -1,5 +1,6 @@
 import { readdir } from 'node:fs/promises';
 import { register } from 'node:module';
+import { takeExceeded } from './limits';
 
 register('./asset_loader.mjs', import.meta.url);
 
@@ -10,7 +11,13 @@ const files = (await readdir(import.meta.dirname)).filter(
     file.endsWith('.bench.ts') &&
     (wanted.length === 0 || wanted.some((name) => file.includes(name))),
 );
+const tooSlow: string[] = [];
 for (const file of files.sort()) {
   const { run }: { run: () => Promise<void> } = await import(`./${file}`);
   await run();
+  if (takeExceeded()) tooSlow.push(file.replace('.bench.ts', ''));
+}
+if (tooSlow.length > 0) {
+  console.error(`These benchmarks exceed a limit: ${tooSlow.join(', ')}`);
+  process.exitCode = 1;
 }

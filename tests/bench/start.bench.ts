@@ -4,12 +4,15 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import type { Browser, Page } from '@playwright/test';
 import { startGateway } from '../../gateway/server';
 import { startService } from '../../service/service';
+import { atMost } from './limits';
+import { median } from './median';
 import { PHONE, withApp } from './phone_in_room';
 import { slowDown } from './slow_down';
 import { taskSeconds } from './slow_phone';
 
 /** Only the best round counts, since other load on the machine can only slow rounds down. */
 const ROUNDS = 5;
+const WORK_ROUNDS = 15;
 const FIRST_ROUNDS = 2;
 /** The duration of the opening animation, which is the same on every phone. */
 const OPENING_MS = 1230;
@@ -26,19 +29,18 @@ export async function run(): Promise<void> {
   await withApp(async (browser, appDirectory) => {
     const app = await startApp(appDirectory);
     const { requests, kilobytes } = await load(browser, app);
-    const { work } = await best(ROUNDS, () => laterStart(browser, app.url, { isSlow: false }));
+    const { work, openingWork } = await compareWork(browser, app.url);
     const later = await best(ROUNDS, () => laterStart(browser, app.url, { isSlow: true }));
     const newcomer = await best(ROUNDS, () => firstStart(browser, app.url, slowDown));
     // This time depends only on the emulated network, which is the same on every machine.
     const first = await best(FIRST_ROUNDS, () => firstStart(browser, app.url, slowNetwork));
-    const opening = await best(ROUNDS, () => openingAlone(browser, app.url));
     console.log(
-      `The first list of rooms: ${requests} requests and ${kilobytes.toFixed(0)} kB (at most 26 ` +
-        `and 250); it costs the page ${work.toFixed(0)} ms of work, ` +
-        `${(work / opening.work).toFixed(1)} x the opening alone (at most 8); on a cheap phone it is there ` +
+      `The first list of rooms: ${requests} requests and ${kilobytes.toFixed(0)} kB ` +
+        `(${atMost(26, requests)} and ${atMost(250, kilobytes)}); it costs the page ${work.toFixed(0)} ms of work, ` +
+        `${(work / openingWork).toFixed(1)} x the opening alone (${atMost(8, work / openingWork)}); on a cheap phone it is there ` +
         `${later.late.toFixed(0)} ms after the ${OPENING_MS} that the opening takes, and a newcomer's ` +
-        `question for the language ${newcomer.late.toFixed(0)} ms (at most 100 each); at 400 kbit/s the very first one is there after ${first.time.toFixed(0)} ms ` +
-        '(at most 5500)',
+        `question for the language ${newcomer.late.toFixed(0)} ms (${atMost(100, Math.max(later.late, newcomer.late))} each); at 400 kbit/s the very first one is there after ${first.time.toFixed(0)} ms ` +
+        `(${atMost(5500, first.time)})`,
     );
     await app.close();
   });
@@ -68,13 +70,12 @@ interface Start {
   readonly work: number;
 }
 
-async function best(rounds: number, start: () => Promise<Start>): Promise<Start> {
+async function best(rounds: number, start: () => Promise<Start>): Promise<Omit<Start, 'work'>> {
   const starts: Start[] = [];
   for (let round = 0; round < rounds; round++) starts.push(await start());
   return {
     time: Math.min(...starts.map(({ time }) => time)),
     late: Math.min(...starts.map(({ late }) => late)),
-    work: Math.min(...starts.map(({ work }) => work)),
   };
 }
 
@@ -93,8 +94,22 @@ async function laterStart(
   return startOf(page, url);
 }
 
+/**
+ * Measures the CPU time of the app's start and of the opening alone, in milliseconds. Alternates between
+ * them, since the speed of the machine varies.
+ */
+async function compareWork(browser: Browser, url: string) {
+  const starts: number[] = [];
+  const openings: number[] = [];
+  for (let round = 0; round < WORK_ROUNDS; round++) {
+    starts.push((await laterStart(browser, url, { isSlow: false })).work);
+    openings.push(await openingAlone(browser, url));
+  }
+  return { work: median(starts), openingWork: median(openings) };
+}
+
 /** Measures the baseline: the page without scripts, which only shows the opening animation. */
-async function openingAlone(browser: Browser, url: string): Promise<Start> {
+async function openingAlone(browser: Browser, url: string): Promise<number> {
   const page = await browser.newPage({ ...PHONE, locale: 'ar-EG', javaScriptEnabled: false });
   const devtools = await page.context().newCDPSession(page);
   await devtools.send('Performance.enable', { timeDomain: 'threadTicks' });
@@ -102,7 +117,7 @@ async function openingAlone(browser: Browser, url: string): Promise<Start> {
   await sleep(OPENING_MS);
   const work = (await taskSeconds(devtools)) * 1000;
   await page.context().close();
-  return { time: OPENING_MS, late: 0, work };
+  return work;
 }
 
 /** Measures startup for a new user who answers the language question immediately. */

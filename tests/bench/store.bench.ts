@@ -3,6 +3,7 @@ import { startGateway } from '../../gateway/server';
 import { type RunningService, startService } from '../../service/service';
 import type { Product } from '../../service/state/store';
 import { accountNumber, tr } from '../browser/app';
+import { atMost } from './limits';
 import { logVisits } from './people';
 import { PHONE, withApp } from './phone_in_room';
 import { compareToPlainPage, measurePlainPage } from './plain_page';
@@ -90,10 +91,11 @@ async function measure(browser: Browser, address: string): Promise<string> {
   await context.close();
 
   const opened = Object.entries(times).map(([name, ms]) => `${name} ${ms.toFixed(0)}`);
+  const slowest = Math.max(...Object.values(times));
   return (
-    `kept pages open on Slow 4G within milliseconds: ${opened.join(', ')} (at most 1000); ` +
-    `work for each frame of a scroll: ${NAMES} names ${compareToPlainPage(names, plain)}, ` +
-    `${VISITS} visits ${compareToPlainPage(visits, plain)}, ${EFFECTS} effects ${compareToPlainPage(effects, plain)} (at most 2)`
+    `kept pages open on Slow 4G within milliseconds: ${opened.join(', ')} (${atMost(1000, slowest)}); ` +
+    `work for each frame of a scroll: ${NAMES} names ${compareToPlainPage(names, plain, 2)}, ` +
+    `${VISITS} visits ${compareToPlainPage(visits, plain, 2)}, ${EFFECTS} effects ${compareToPlainPage(effects, plain, 2)}`
   );
 }
 

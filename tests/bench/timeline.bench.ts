@@ -1,5 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { CDPSession, Page } from '@playwright/test';
+import { atMost } from './limits';
 import { median } from './median';
 import { addWriter } from './people';
 import { type Phone, withApp, withPhoneInRoom } from './phone_in_room';
@@ -26,15 +27,16 @@ export async function run(): Promise<void> {
       Math.min(...runs.map((run) => run[metric]));
     const times = (['opening', 'adding', 'scrolling'] as const).map((metric) => {
       const [few, many] = [best(short, metric), best(long, metric)];
-      return `${metric} ${many.toFixed(1)} ms, ${(many / few).toFixed(2)} x`;
+      const ratio = many / few;
+      return `${metric} ${many.toFixed(1)} ms, ${ratio.toFixed(2)} x (${atMost(1.3, ratio)})`;
     });
     const plain = await withPhoneInRoom(browser, appDirectory, ({ page }) =>
       measurePlainPage(page),
     );
     const bytes = (best(long, 'heap') - best(short, 'heap')) / (LINES[1] - LINES[0]);
     console.log(
-      `timeline of ${LINES[1]} lines against ${LINES[0]} (at most 1.3 x): ${times.join('; ')}; ` +
-        `it opens in ${compareToPlainPage(best(long, 'opening'), plain)} (at most 30); ` +
+      `timeline of ${LINES[1]} lines against ${LINES[0]}: ${times.join('; ')}; ` +
+        `it opens in ${compareToPlainPage(best(long, 'opening'), plain, 30)}; ` +
         `${bytes.toFixed(0)} bytes a line; ${best(long, 'nodes')} nodes against ${best(short, 'nodes')}`,
     );
   });

@@ -41,7 +41,7 @@ async function measure({ page, service }: Phone): Promise<string> {
   const open = await droppedFrames(page);
   lively.stop();
   return (
-    `${MEMBERS} members: the list begins to slide ${compareToPlainPage(fastest, plain)} after the tap (at most 15); ` +
+    `${MEMBERS} members: the list begins to slide ${compareToPlainPage(fastest, plain, 15)} after the tap; ` +
     `with ${JOINS_AND_LEAVES} coming and going a second, ${open.toFixed(0)} % of the frames are ` +
     `dropped with the list open, ${closed.toFixed(0)} % without`
   );

@@ -7,6 +7,7 @@ import type { VoiceRelay } from '../../service/voice/voice_relay';
 import { enterRoom, openHome } from '../browser/app';
 import { PeerNetwork } from '../browser/peer_network';
 import { recordSound, writeTone } from '../browser/sound';
+import { atMost } from './limits';
 import { median } from './median';
 import { openPhone } from './phone_in_room';
 import { openPlainVoice } from './plain_voice';
@@ -44,11 +45,13 @@ export async function run(): Promise<void> {
   const [speaking, listening, plain] = after.map((end, i) => ((end - before[i]!) / SPEECH_S) * 100);
 
   const delays = await measureDelays(speaker, listener);
+  const slowest = Math.round(Math.max(...delays));
+  const cost = (speaking! + listening!) / plain!;
   console.log(
-    `A minute of speech with 50 packets in 1,000 lost: ${Math.round(Math.max(...delays))} ms from ` +
-      `microphone to loudspeaker (at most ${MAX_DELAY_MS + 60}); speaking costs the page ` +
+    `A minute of speech with 50 packets in 1,000 lost: ${slowest} ms from ` +
+      `microphone to loudspeaker (${atMost(MAX_DELAY_MS + 60, slowest)}); speaking costs the page ` +
       `${speaking!.toFixed(1)} % of a core, listening ${listening!.toFixed(1)} %, together ` +
-      `${((speaking! + listening!) / plain!).toFixed(2)} x a plain page that does both (at most 2.25)`,
+      `${cost.toFixed(2)} x a plain page that does both (${atMost(2.25, cost)})`,
   );
 
   for (const link of links) await link.restore();
@@ -56,9 +59,10 @@ export async function run(): Promise<void> {
     timeout: 120_000,
   });
   const linked = await measureDelays(speaker, listener);
+  const share = Math.round((median(linked) / median(delays)) * 100);
   console.log(
-    `From phone to phone it takes ${Math.round((median(linked) / median(delays)) * 100)} % of the ` +
-      `relay's time (at most 50): ${Math.round(median(linked))} instead of ${Math.round(median(delays))} ms`,
+    `From phone to phone it takes ${share} % of the ` +
+      `relay's time (${atMost(50, share)}): ${Math.round(median(linked))} instead of ${Math.round(median(delays))} ms`,
   );
 
   await speaker.getByRole('button', { name: 'Lower mic' }).first().tap();
@@ -66,9 +70,10 @@ export async function run(): Promise<void> {
   await speaker.waitForFunction((hum) => soundingFrom(hum) === 'link', HUM, { timeout: 120_000 });
   const silence = speaker.evaluate(longestSilence, HUM);
   for (const link of links) await link.cut();
+  const silentMs = Math.round(await silence);
   console.log(
-    `When the way from phone to phone breaks, the other one is silent for ${Math.round(await silence)} ` +
-      'ms (at most 1000)',
+    `When the way from phone to phone breaks, the other one is silent for ${silentMs} ` +
+      `ms (${atMost(1000, silentMs)})`,
   );
   await Promise.all(browsers.map((browser) => browser.close()));
   endPlain();
