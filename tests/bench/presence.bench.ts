@@ -73,8 +73,8 @@ export async function run(): Promise<void> {
   }
   const [entering, afterwards] = [median(first), median(next)];
   console.log(
-    `A list of ${MEMBERS} members: ${entering.toFixed(2)} x JSON.parse on entering, ` +
-      `${afterwards.toFixed(2)} x afterwards (${atMost(3, Math.max(entering, afterwards))})`,
+    `A list of ${MEMBERS} members: ${entering.toFixed(2)} x JSON.parse on entering (${atMost(3, entering)}), ` +
+      `${afterwards.toFixed(2)} x afterwards (${atMost(3, afterwards)})`,
   );
 
   // Only the best round counts, since other load on the machine can only slow rounds down.

@@ -12,8 +12,9 @@ import { taskSeconds } from './slow_phone';
 
 /** Only the best round counts, since other load on the machine can only slow rounds down. */
 const ROUNDS = 5;
-const WORK_ROUNDS = 15;
 const FIRST_ROUNDS = 2;
+/** For the CPU time, whose median counts. */
+const WORK_ROUNDS = 15;
 /** The duration of the opening animation, which is the same on every phone. */
 const OPENING_MS = 1230;
 /** 400 kbit/s, with a round trip of 300 ms. */
@@ -35,11 +36,11 @@ export async function run(): Promise<void> {
     // This time depends only on the emulated network, which is the same on every machine.
     const first = await best(FIRST_ROUNDS, () => firstStart(browser, app.url, slowNetwork));
     console.log(
-      `The first list of rooms: ${requests} requests and ${kilobytes.toFixed(0)} kB ` +
-        `(${atMost(26, requests)} and ${atMost(250, kilobytes)}); it costs the page ${work.toFixed(0)} ms of work, ` +
+      `The first list of rooms: ${requests} requests (${atMost(26, requests)}) and ${kilobytes.toFixed(0)} kB ` +
+        `(${atMost(250, kilobytes)}); it costs the page ${work.toFixed(0)} ms of work, ` +
         `${(work / openingWork).toFixed(1)} x the opening alone (${atMost(8, work / openingWork)}); on a cheap phone it is there ` +
-        `${later.late.toFixed(0)} ms after the ${OPENING_MS} that the opening takes, and a newcomer's ` +
-        `question for the language ${newcomer.late.toFixed(0)} ms (${atMost(100, Math.max(later.late, newcomer.late))} each); at 400 kbit/s the very first one is there after ${first.time.toFixed(0)} ms ` +
+        `${later.late.toFixed(0)} ms (${atMost(100, later.late)}) after the ${OPENING_MS} that the opening takes, and a newcomer's ` +
+        `question for the language ${newcomer.late.toFixed(0)} ms (${atMost(100, newcomer.late)}); at 400 kbit/s the very first one is there after ${first.time.toFixed(0)} ms ` +
         `(${atMost(5500, first.time)})`,
     );
     await app.close();
