@@ -111,7 +111,7 @@ async function measureLineDelays({ page, room }: Phone): Promise<string> {
   const slowest = Math.min(...rushes.map((delays) => delays.at(-1)!));
   return (
     `10 lines a second are seen after ${compareAt(0.5)}, the slowest twentieth after ` +
-    `${compareAt(0.95)}; 50 a second after ${slowest} ms (${atMost(1000, slowest)})`
+    `${compareAt(0.95)}; 50 a second within ${slowest} ms (${atMost(1000, slowest)})`
   );
 }
 
