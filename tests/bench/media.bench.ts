@@ -7,7 +7,7 @@ import { measureScrollWork } from './slow_phone';
 const LINES = 500;
 
 const TEXT = { text: 'مساء الخير على الجميع' };
-/** Each image has its own URL, so that none is loaded from the cache. */
+/** Each image has its own URL, so that the browser can't reuse one picture for all lines. */
 const photo = (i: number) => ({ text: '', mediaKind: 'image', mediaUrl: `messages/bay.jpg?${i}` });
 const sticker = (i: number) => ({
   text: '',
