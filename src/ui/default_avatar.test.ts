@@ -1,8 +1,5 @@
 import { expect, test } from 'vitest';
-import { defaultAvatarOf } from './default_avatar';
-
-const pictureOf = (name: string) => decodeURIComponent(defaultAvatarOf(name).source);
-const letterOf = (name: string) => />([^<>]+)<\/text>/.exec(pictureOf(name))?.[1];
+import { letterOf } from './default_avatar';
 
 test.each([
   ['omar', 'O'],
@@ -27,10 +24,6 @@ test.each([
   expect(letterOf(name)).toBe(letter);
 });
 
-test.each(['', '♥ ★', '\u3164', '\ud83d'])(
-  'the picture for the name "%s" shows a figure',
-  (name) => {
-    expect(letterOf(name)).toBeUndefined();
-    expect(pictureOf(name)).toContain('<circle');
-  },
-);
+test.each(['', '♥ ★', '\u3164', '\ud83d'])('the name "%s" has no letter to show', (name) => {
+  expect(letterOf(name)).toBe('');
+});

@@ -14,8 +14,14 @@ const COLORS = [
   '#BE185D',
 ] as const;
 
-/** Shown if the name has neither letters nor digits. */
-const FIGURE = '<circle cx="36" cy="28" r="12.5"/><path d="M11 72c0-17 11-26 25-26s25 9 25 26z"/>';
+/** The head and shoulders of a person. Shown if the name has neither letters nor digits. */
+const FIGURE =
+  'M23.5 28a12.5 12.5 0 1 0 25 0a12.5 12.5 0 1 0-25 0M11 72c0-17 11-26 25-26s25 9 25 26z';
+
+/** The width and height to which the positions below refer. */
+const SIZE = 72;
+/** Keeps large avatars sharp. */
+const PIXEL_RATIO = 3;
 
 /**
  * Excludes invisible letters, such as the Hangul filler, and modifier letters, such as the strokes
@@ -29,7 +35,7 @@ const LETTER_OR_DIGIT = /(?![\p{Lm}\p{Default_Ignorable_Code_Point}])[\p{L}\p{Nd
  */
 const LOW_LETTER = /(?![\p{Nd}آأإاٱةثذطظفكکگل])\p{sc=Arab}/u;
 
-/** By letter, without the background color: slow phones need more time for each further picture. */
+/** By letter. They are transparent, so that people with the same letter share one. */
 const pictures = new Map<string, string>();
 
 /**
@@ -37,12 +43,17 @@ const pictures = new Map<string, string>();
  * nickname, on a color that depends on the nickname.
  */
 export function defaultAvatarOf(nickname: Nickname): { source: string; background: string } {
-  const name = shownNick(nickname);
-  // Replaces ornate variants of letters, which some phones can't display.
-  const letter = LETTER_OR_DIGIT.exec(name.normalize('NFKC').toUpperCase())?.[0] ?? '';
+  const letter = letterOf(nickname);
   const source = pictures.get(letter) ?? draw(letter);
   pictures.set(letter, source);
-  return { source, background: colorOf(name) };
+  return { source, background: colorOf(shownNick(nickname)) };
+}
+
+/** The first letter or digit of a nickname, in upper case; "" if there is none. */
+export function letterOf(nickname: Nickname): string {
+  // Replaces ornate variants of letters, which some phones can't display.
+  const name = shownNick(nickname).normalize('NFKC').toUpperCase();
+  return LETTER_OR_DIGIT.exec(name)?.[0] ?? '';
 }
 
 function colorOf(shownName: string): string {
@@ -54,9 +65,17 @@ function colorOf(shownName: string): string {
   return COLORS[(hash >>> 24) % COLORS.length]!;
 }
 
+/** Doesn't use SVG: slow phones would lay out its text whenever they draw it, which delays new messages. */
 function draw(letter: string): string {
-  const baseline = LOW_LETTER.test(letter) ? 42 : 49.5;
-  const text = `<text x="36" y="${baseline}" font-family="Arial,sans-serif" font-size="38" font-weight="700" text-anchor="middle">${letter}</text>`;
-  const drawing = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 72 72"><g fill="#fff">${letter ? text : FIGURE}</g></svg>`;
-  return `data:image/svg+xml,${encodeURIComponent(drawing)}`;
+  const canvas = document.createElement('canvas');
+  canvas.width = SIZE * PIXEL_RATIO;
+  canvas.height = SIZE * PIXEL_RATIO;
+  const context = canvas.getContext('2d')!;
+  context.scale(PIXEL_RATIO, PIXEL_RATIO);
+  context.fillStyle = '#fff';
+  context.font = '700 38px Arial,sans-serif';
+  context.textAlign = 'center';
+  if (letter) context.fillText(letter, SIZE / 2, LOW_LETTER.test(letter) ? 42 : 49.5);
+  else context.fill(new Path2D(FIGURE));
+  return canvas.toDataURL();
 }

@@ -1,6 +1,6 @@
 import { createElement } from 'react';
 import { renderToStaticMarkup } from 'react-dom/server';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { fakePlatform } from '../../platform/fake/fake_platform';
 import { setPlatform } from '../../platform/platform';
 import { Avatar } from './avatar';
@@ -11,6 +11,10 @@ const render = (name: string, icon = '0') => {
 };
 
 test('the nickname determines the color of an avatar without a photo or an icon', () => {
+  // The letter is drawn on a canvas, which only browsers have.
+  const context = { scale() {}, fillText() {} };
+  const canvas = { getContext: () => context, toDataURL: () => 'data:,' };
+  vi.stubGlobal('document', { createElement: () => canvas });
   expect(render(' OMAR ')).toBe(render('Omar'));
   const people = ['Omar', 'Huda', 'Sami', 'Maya', 'Ali', 'Dalia', 'Youssef', 'Sara', 'guest1'];
   expect(new Set(people.map((name) => render(name))).size).toBeGreaterThan(3);
