@@ -44,7 +44,7 @@ const pictures = new Map<string, string>();
  */
 export function defaultAvatarOf(nickname: Nickname): { source: string; background: string } {
   const letter = letterOf(nickname);
-  const source = pictures.get(letter) ?? draw(letter);
+  const source = pictures.get(letter) || draw(letter);
   pictures.set(letter, source);
   return { source, background: colorOf(shownNick(nickname)) };
 }
@@ -65,12 +65,16 @@ function colorOf(shownName: string): string {
   return COLORS[(hash >>> 24) % COLORS.length]!;
 }
 
-/** Doesn't use SVG: slow phones would lay out its text whenever they draw it, which delays new messages. */
+/**
+ * Returns the URL of the picture, or "" if the phone has no memory left for a canvas. Doesn't use SVG: slow
+ * phones would lay out its text whenever they draw it, which delays new messages.
+ */
 function draw(letter: string): string {
   const canvas = document.createElement('canvas');
   canvas.width = SIZE * PIXEL_RATIO;
   canvas.height = SIZE * PIXEL_RATIO;
-  const context = canvas.getContext('2d')!;
+  const context = canvas.getContext('2d');
+  if (!context) return '';
   context.scale(PIXEL_RATIO, PIXEL_RATIO);
   context.fillStyle = '#fff';
   context.font = '700 38px Arial,sans-serif';
