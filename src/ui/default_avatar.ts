@@ -43,17 +43,17 @@ const pictures = new Map<string, string>();
  * nickname, on a color that depends on the nickname.
  */
 export function defaultAvatarOf(nickname: Nickname): { source: string; background: string } {
-  const letter = letterOf(nickname);
+  const shownName = shownNick(nickname);
+  const letter = letterOf(shownName);
   const source = pictures.get(letter) || draw(letter);
   pictures.set(letter, source);
-  return { source, background: colorOf(shownNick(nickname)) };
+  return { source, background: colorOf(shownName) };
 }
 
-/** The first letter or digit of a nickname, in upper case; "" if there is none. */
-export function letterOf(nickname: Nickname): string {
+/** The first letter or digit of a name, in upper case; "" if there is none. */
+export function letterOf(shownName: string): string {
   // Replaces ornate variants of letters, which some phones can't display.
-  const name = shownNick(nickname).normalize('NFKC').toUpperCase();
-  return LETTER_OR_DIGIT.exec(name)?.[0] ?? '';
+  return LETTER_OR_DIGIT.exec(shownName.normalize('NFKC').toUpperCase())?.[0] ?? '';
 }
 
 function colorOf(shownName: string): string {
