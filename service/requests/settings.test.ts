@@ -19,7 +19,9 @@ test('a new room password gives the same rank as the old password, which no long
   const forAdmins = { kind: 'admin', oldPassword: 'jasmine-admin', newPassword: 'orange' };
   const forMaster = { kind: 'master', oldPassword: '246810', newPassword: '135791' };
 
-  expect(await change(admin, { ...forAdmins, oldPassword: 'wrong' })).toBe('PASSWORD_WRONG');
+  expect(await change(admin, { ...forAdmins, oldPassword: 'wrong' })).toBe(
+    'CURRENT_PASSWORD_WRONG',
+  );
   expect(await change(admin, { ...forAdmins, newPassword: 'jasmine' })).toBe('PASSWORD_TAKEN');
   expect(await change(admin, { ...forMaster, code: '2468' })).toBe('FORBIDDEN');
   expect(await change(master, { ...forMaster, code: '1111' })).toBe('PASSWORD_WRONG');

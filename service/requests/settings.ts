@@ -46,7 +46,8 @@ export const settings: Operations = {
         `${oldPassword} ${code}`,
         () => room.passwords.mayChange(kind, oldPassword, code),
       );
-      if (!isRight) throw new Refusal('PASSWORD_WRONG');
+      if (!isRight)
+        throw new Refusal(kind === 'master' ? 'PASSWORD_WRONG' : 'CURRENT_PASSWORD_WRONG');
       // The error for a password that is already in use reveals that it is valid, so this counts as a guess.
       const isTaken = () => room.passwords.rankFor(newPassword) > 0;
       state.passwordThrottle.check(
