@@ -115,19 +115,19 @@ const TEXTS = {
     fr: 'Ce mot de passe est déjà utilisé pour un autre rang. Choisissez-en un autre.',
   },
   ADMIN_ALREADY_EXISTS: {
-    ar: 'يوجد حساب بهذا الاسم في هذه الغرفة',
-    en: 'This room already has an account with this name',
-    fr: 'Ce salon a déjà un compte à ce nom',
+    ar: 'هذا الاسم موجود في القائمة',
+    en: 'This name is already in the list',
+    fr: 'Ce nom figure déjà dans la liste',
   },
   ADMIN_NOT_FOUND: {
-    ar: 'لم يعد هذا الحساب موجوداً',
-    en: 'This account no longer exists',
-    fr: 'Ce compte n’existe plus',
+    ar: 'لم يعد هذا الاسم في القائمة',
+    en: 'This name is no longer in the list',
+    fr: 'Ce nom n’est plus dans la liste',
   },
   TOO_MANY_ADMINS: {
-    ar: 'وصلت الغرفة إلى الحد الأقصى من الحسابات. احذف حساباً أولاً.',
-    en: 'This room has reached its limit of accounts. Delete one first.',
-    fr: 'Ce salon a atteint la limite de comptes. Supprimez-en un d’abord.',
+    ar: 'القائمة ممتلئة. احذف اسماً أولاً.',
+    en: 'The list is full. Delete a name first.',
+    fr: 'La liste est pleine. Supprimez d’abord un nom.',
   },
   BAD_NAME: {
     ar: 'لا يمكن استخدام هذا الاسم. اختر اسماً آخر.',
@@ -142,7 +142,7 @@ const TEXTS = {
   BAN_NOT_FOUND: {
     ar: 'لم يعد هذا الحظر موجوداً',
     en: 'This ban no longer exists',
-    fr: 'Ce bannissement n’existe plus',
+    fr: 'Ce blocage n’existe plus',
   },
   TEXT_TOO_LONG: {
     ar: 'النص طويل جداً. اختصره وحاول مرة أخرى.',
@@ -155,19 +155,14 @@ const TEXTS = {
     fr: 'Vous avez atteint la limite de photos. Supprimez-en une d’abord.',
   },
   TOO_MANY_POSTS: {
-    ar: 'وصلت إلى الحد الأقصى من المنشورات. احذف منشوراً أولاً.',
-    en: 'You’ve reached the limit of posts. Delete one first.',
-    fr: 'Vous avez atteint la limite de publications. Supprimez-en une d’abord.',
+    ar: 'وصلت إلى الحد الأقصى. احذف شيئاً أولاً.',
+    en: 'You’ve reached the limit. Delete something first.',
+    fr: 'Vous avez atteint la limite. Supprimez d’abord un élément.',
   },
   TOO_MANY_COMMENTS: {
     ar: 'لا يمكن إضافة المزيد من التعليقات هنا',
     en: 'No more comments can be added here',
     fr: 'Il n’est plus possible d’ajouter de commentaires ici',
-  },
-  POST_NOT_FOUND: {
-    ar: 'لم يعد هذا المنشور موجوداً',
-    en: 'This post no longer exists',
-    fr: 'Cette publication n’existe plus',
   },
   NOT_A_PICTURE: {
     ar: 'هذا الملف ليس صورة أو أن حجمه أكبر من 2 ميغابايت. اختر صورة أخرى.',
@@ -255,6 +250,7 @@ const TEXTS = {
   PERMISSION_MUTE_REQUIRED: null,
   PERMISSION_UNBAN_REQUIRED: null,
   PHOTO_NOT_FOUND: null,
+  POST_NOT_FOUND: null,
   PRICE_CHANGED: null,
   REQUEST_NOT_FOUND: null,
   ROOM_LOCKED: null,
