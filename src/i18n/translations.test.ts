@@ -81,7 +81,7 @@ describe('looking up a text', () => {
       'fr',
       ['Encore 0 jour', 'Encore 1 jour', 'Encore 2 jours', 'Encore 5 jours', 'Encore 11 jours'],
     ],
-    ['ar', ['تبقّى 0 يوم', 'تبقّى يوم واحد', 'تبقّى يومان', 'تبقّى 5 أيام', 'تبقّى 11 يومًا']],
+    ['ar', ['تبقّى 0 يوم', 'تبقّى يوم واحد', 'تبقّى يومان', 'تبقّى 5 أيام', 'تبقّى 11 يوماً']],
   ])('uses the right plural forms in %s', async (language, texts) => {
     await translations.use(language);
     expect([0, 1, 2, 5, 11].map((days) => tr('owned_days_left', { days }))).toEqual(texts);
