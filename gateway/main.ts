@@ -51,6 +51,8 @@ async function startLocalService(): Promise<RunningService> {
   const { startService, DEFAULT_PORTS } = await import('../service/service');
   return startService({
     ...DEFAULT_PORTS,
+    // Enough to try out the store, since coins can't be bought in the app.
+    newAccountCoins: 1000,
     sendMail: ({ to, text }) => console.log(`Mail to ${to}: ${text}`),
   });
 }

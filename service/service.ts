@@ -32,6 +32,8 @@ interface ServiceOptions {
   tcpPort?: number;
   voicePort?: number;
   log?: (line: string) => void;
+  /** How many coins new accounts get; none by default. */
+  newAccountCoins?: number;
   /** Called for each e-mail, since the service can't send e-mails itself. */
   sendMail?: SendMail;
 }
@@ -75,6 +77,7 @@ export async function startService({
   tcpPort = 0,
   voicePort = 0,
   log = () => {},
+  newAccountCoins = 0,
   sendMail = () => {},
 }: ServiceOptions = {}): Promise<RunningService> {
   if (!allowRemote && !isLoopback(host)) {
@@ -82,6 +85,7 @@ export async function startService({
   }
   const voice = await openOnFreePort(voicePort, (port) => VoiceRelay.open(host, port));
   const state = new ServiceState(seed, voice, sendMail);
+  state.accounts.newAccountCoins = newAccountCoins;
   const demoBot = new DemoBot(state);
   const sessions = new Set<Session>();
 

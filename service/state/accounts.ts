@@ -54,6 +54,8 @@ const FIRST_NEW_ID = 5001;
 
 /** The accounts. Each is identified by its e-mail address, ignoring case. */
 export class Accounts {
+  /** How many coins new accounts get. */
+  newAccountCoins = 0;
   private readonly byId = new Map<number, Account>();
 
   constructor(seeds: AccountSeed[]) {
@@ -71,7 +73,8 @@ export class Accounts {
 
   create(identity: Identity): Account {
     if (this.findByEmail(identity.email)) throw new Refusal('EMAIL_EXISTS');
-    return this.add({ accountId: FIRST_NEW_ID + this.byId.size, ...identity });
+    const accountId = FIRST_NEW_ID + this.byId.size;
+    return this.add({ accountId, coins: this.newAccountCoins, ...identity });
   }
 
   /** The account that owns a name, if any. */
