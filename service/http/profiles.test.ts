@@ -4,10 +4,12 @@ import { json } from 'node:stream/consumers';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type RunningService, startService } from '../service';
 import { TestClient } from '../test_client';
+import { askPanel, signIn } from '../test_panel';
 
 const ROOM = '2001';
 const KARIM = { id: '103', pass: 'admin' };
 const DALIA = { id: '102', pass: 'master' };
+const SULTAN = { id: '101', pass: 'owner' };
 const PICTURE = new Blob([Buffer.from('89504e470d0a1a0a', 'hex'), 'picture']);
 
 let service: RunningService;
@@ -118,22 +120,45 @@ test('users can only choose backgrounds and effects that are available in their 
   expect(gold).toMatchObject({ status: 'ok' });
 });
 
+/** Enters the room as Sultan, and returns the entrance effect that the members see. */
+async function enterWithEffect(): Promise<{ entryFxId: string; entryFxUrl: string }> {
+  const sultan = await TestClient.enterAs('owner', service, ROOM);
+  const { data } = await sultan.request('PRESENCE_GET', { roomNo: ROOM });
+  await sultan.disconnect();
+  return data.members.find((one: { nameId: number }) => one.nameId === 101);
+}
+
 test('members see the entrance effect chosen in the profile, and can load its picture', async () => {
-  const SULTAN = { id: '101', pass: 'owner' };
   expect(await send('profile_edit', { ...SULTAN, entry_fx: '../rooms/nile' })).toMatchObject({
     code: 'ENTRANCE_UNKNOWN',
   });
   for (const entry_fx of ['car', 'dragon', 'fireworks', 'butterfly', 'sparkles', '']) {
     await send('profile_edit', { ...SULTAN, entry_fx });
-    const sultan = await TestClient.enterAs('owner', service, ROOM);
-    const { data } = await sultan.request('PRESENCE_GET', { roomNo: ROOM });
-    const { entryFxId, entryFxUrl } = data.members.find(
-      (one: { nameId: number }) => one.nameId === 101,
-    );
+    const { entryFxId, entryFxUrl } = await enterWithEffect();
     // If the profile contains no choice, the room sees the effect that was bought for the name.
     expect(entryFxId).toBe(entry_fx || 'falcon');
     expect((await fetch(new URL(entryFxUrl, service.url))).status, entry_fx).toBe(200);
-    await sultan.disconnect();
+  }
+});
+
+test('a bought entrance effect replaces the one chosen in the profile, until another is chosen there', async () => {
+  const token = await signIn(service, 'sultan@example.com', 'sultan-1234');
+  const { services } = service.state.accounts.ownerOf(101)!;
+  const bind = async (kind: string) => {
+    const bought = services.find((one) => one.kind === kind)!;
+    bought.lastDay = null;
+    const path = `/account-services/${bought.serviceId}/bind`;
+    expect((await askPanel(service, 'PATCH', path, { nameId: 101 }, token)).ok).toBe(true);
+  };
+  const choose = () => send('profile_edit', { ...SULTAN, entry_fx: 'car' });
+  for (const [change, shown] of [
+    [choose, 'car'],
+    [() => bind('chat_box'), 'car'],
+    [() => bind('premium_entrance'), 'falcon'],
+    [choose, 'car'],
+  ] as const) {
+    await change();
+    expect((await enterWithEffect()).entryFxId).toBe(shown);
   }
 });
 

@@ -50,6 +50,10 @@ export function serveEntitlements(panel: ControlPanel): void {
       if (!name) throw new Refusal('NOT_FOUND');
       if (name.tier < tier) throw new Refusal('NAME_TIER_TOO_LOW');
       service.boundNameId = name.nameId;
+      // An effect chosen in the profile takes precedence, so the earlier choice would hide this one.
+      if (service.kind === 'premium_entrance') {
+        state.profiles.of(name.nameId).facts.entranceEffect = '';
+      }
       return undefined;
     },
   );
