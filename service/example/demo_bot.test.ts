@@ -91,6 +91,22 @@ test('the bot still works after the room has rejected one of its messages', asyn
   await guest.disconnect();
 });
 
+test('the bot declines calls, and explains only once to somebody who calls again and again', async () => {
+  const guest = await TestClient.enter(service, 'Guest', HOME);
+  for (const media of ['audio', 'video', 'audio']) {
+    const { data } = await guest.request('CALL_INVITE', { toNameId: 100, media });
+    const isRejection = ({ type, callId }: Message['data']) =>
+      type === 'rejected' && callId === data.callId;
+    await guest.nextPush('CALL_EVENT', isRejection);
+  }
+  await guest.request('PING');
+  const explanations = guest.messages.filter(({ op }) => op === 'DM_MSG');
+  expect(explanations.map(({ data }) => data.text)).toEqual([
+    expect.stringMatching(/المكالمات.*\n.*calls.*\n.*appels/),
+  ]);
+  await guest.disconnect();
+});
+
 test("nobody else can use the bot's nickname", async () => {
   await expect(TestClient.enter(service, 'سلمى', '2001')).rejects.toThrow('NAME_PASSWORD_REQUIRED');
 });

@@ -6,12 +6,14 @@ import { roomAuthority } from '../rooms/rights';
 import type { Room } from '../rooms/room';
 import type { ServiceState } from '../state/service_state';
 import { BYTES_PER_MS } from '../voice/voice_relay';
-import { answerTo, asksAboutVoice } from './demo_bot_answers';
+import { answerTo, asksAboutVoice, NO_CALLS } from './demo_bot_answers';
 import { demoBotSeed } from './seed';
 
 const NAME_ID = 100;
 const ANSWER_DELAY_MS = 700;
 const REJOIN_DELAY_MS = 60_000;
+/** How long the bot declines further calls by the same person without explaining why again. */
+const NO_CALLS_PAUSE_MS = 10 * 60_000;
 
 const LOUD_AMPLITUDE = 400;
 const PAUSE_MS = 1200;
@@ -33,13 +35,14 @@ function isLoud(frame: Buffer): boolean {
 
 /**
  * A bot in one room, with which a single person can try everything: it replies to public and
- * private messages, and plays back speech. It never starts a conversation.
+ * private messages, plays back speech, and declines calls. It never starts a conversation.
  */
 export class DemoBot {
   private readonly member: Member;
   private readonly home: Room;
   private readonly timers = new Set<NodeJS.Timeout>();
   private readonly askedForEcho = new Set<number>();
+  private readonly toldAboutCalls = new Set<number>();
   private recording: { speaker: Member; frames: Buffer[]; loudUntil: number } | null = null;
   private isPlaying = false;
   private ignoresSpeechUntil = 0;
@@ -104,6 +107,23 @@ export class DemoBot {
         if (to) privateMessages.send(this.member, to, answer);
       });
     }
+    if (op === 'CALL_RING') {
+      this.schedule(ANSWER_DELAY_MS, () => this.declineCall(from, data.callId as string));
+    }
+  }
+
+  private declineCall(caller: number, callId: string): void {
+    const { calls, privateMessages } = this.state;
+    calls.end(calls.findFor(this.member, callId), 'rejected');
+    const to = this.state.correspondent(caller);
+    if (!to || !this.canWrite || this.toldAboutCalls.has(caller)) return;
+    this.toldAboutCalls.add(caller);
+    this.schedule(NO_CALLS_PAUSE_MS, () => this.toldAboutCalls.delete(caller));
+    privateMessages.send(this.member, to, { text: NO_CALLS });
+  }
+
+  private get canWrite(): boolean {
+    return this.member.room !== null && !this.member.restrictions.mutedUntil;
   }
 
   private get hasCompany(): boolean {
@@ -129,7 +149,7 @@ export class DemoBot {
   ): void {
     if (asksAboutVoice(text)) this.askedForEcho.add(nameId);
     this.schedule(ANSWER_DELAY_MS, () => {
-      if (!this.member.room || this.member.restrictions.mutedUntil) return;
+      if (!this.canWrite) return;
       this.answerCount += 1;
       send(answerTo(text, this.answerCount));
     });

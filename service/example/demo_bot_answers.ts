@@ -109,6 +109,13 @@ function languageOf(text: string): Language {
     : 'en';
 }
 
+/** In all languages, since a call doesn't reveal which one the caller speaks. */
+export const NO_CALLS = [
+  'أنا بوت، ولا أستطيع الرد على المكالمات. راسلني هنا.',
+  'I’m a bot and can’t take calls. Write to me here.',
+  'Je suis un bot et je ne peux pas répondre aux appels. Écris-moi ici.',
+].join('\n');
+
 export const asksAboutVoice = (text: string) => VOICE.about.test(text);
 
 /** Returns a short reply in the language of the message. It varies with `turn`, to avoid repetitions. */
