@@ -54,9 +54,11 @@ const TOPICS: Topic[] = [
     about:
       /\b(who are you|are you (a )?(bot|real|human)|qui es[- ]tu|robot)\b|من أنت|من انت|مين انت|روبوت|بوت/iu,
     answers: {
-      ar: ['أنا سلمى، بوت هذه الغرفة. يمكنك تجربة الدردشة والمايك معي.'],
-      en: ['I’m Salma, the bot of this room. You can try the chat and the mic with me.'],
-      fr: ['Je suis Salma, le bot de ce salon. Tu peux essayer le chat et le micro avec moi.'],
+      ar: ['أنا سلمى، بوت هذه الغرفة. يمكنك الدردشة معي، أو سؤالي عن المايك.'],
+      en: ['I’m Salma, the bot of this room. You can chat with me, or ask me about the mic.'],
+      fr: [
+        'Je suis Salma, le bot de ce salon. Tu peux discuter avec moi, ou me demander comment marche le micro.',
+      ],
     },
   },
   {
@@ -87,15 +89,15 @@ const TOPICS: Topic[] = [
 
 const FALLBACK_ANSWERS: Topic['answers'] = {
   ar: [
-    'وصلتني رسالتك. أنا مجرد بوت: راسلني على الخاص، أو جرّب المايك معي، أو اطلب صورة أو فيديو أو ملصقاً.',
+    'وصلتني رسالتك. أنا مجرد بوت: راسلني على الخاص، أو اسألني عن المايك، أو اطلب صورة أو فيديو أو ملصقاً.',
     'وصلت 👍',
   ],
   en: [
-    'Got your message. I’m just a bot: write to me in private, try the mic with me, or ask for a photo, a video or a sticker.',
+    'Got your message. I’m just a bot: write to me in private, ask me about the mic, or ask for a photo, a video or a sticker.',
     'Got it 👍',
   ],
   fr: [
-    'J’ai reçu ton message. Je ne suis qu’un bot : écris-moi en privé, essaie le micro avec moi, ou demande une photo, une vidéo ou un sticker.',
+    'J’ai reçu ton message. Je ne suis qu’un bot : écris-moi en privé, demande-moi comment marche le micro, ou demande une photo, une vidéo ou un sticker.',
     'Bien reçu 👍',
   ],
 };

@@ -124,8 +124,8 @@ export const seed: Seed = {
       settings: {
         ...color('#0F766E'),
         ...welcome(
-          'أهلاً %NAME%! سلمى هنا دائماً: اكتب لها أو خذ المايك وجرّب صوتك.↕↕↕' +
-            'Hello %NAME%! Salma is always here: write to her, or take the mic and try your voice.',
+          'أهلاً %NAME%! سلمى هنا دائماً: اكتب لها، أو اسألها عن المايك لتجرّب صوتك.↕↕↕' +
+            'Hello %NAME%! Salma is always here: write to her, or ask her about the mic to try your voice.',
         ),
         ...shownAs('جلسة مفتوحة للجميع، والمايك بالدور', 'majlis'),
       },
