@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest';
 import { type RunningService, startService } from '../service';
 import { type Message, TestClient } from '../test_client';
 
@@ -6,6 +6,7 @@ let service: RunningService;
 
 beforeAll(async () => {
   service = await startService();
+  service.state.rateLimits.isEnforced = false;
 });
 afterAll(() => service.close());
 
@@ -85,6 +86,80 @@ test('a locked room can be entered only with its password', async () => {
   const words = 'The room password is incorrect';
   expect(await join('wrong')).toMatchObject({ code: 'ROOM_LOCKED', message: words });
   expect((await join('jasmine')).selfAuthority).toMatchObject({ rank: 1, source: 'member' });
+});
+
+describe('a guest who returns to a closed room', () => {
+  const ROOM = '2002';
+  const enter = (passwords = {}, device = 'own phone') =>
+    TestClient.enter(service, 'Pupil', ROOM, passwords, device);
+  let teacher: TestClient;
+  let pupil: TestClient;
+
+  const change = (patch: object) =>
+    teacher.request('ROOM_SETTINGS_UPDATE', { kind: 'advanced', patch });
+  const moderate = (action: string) =>
+    teacher.request('ROOM_MOD', { action, targetNameId: pupil.nameId, targetNickname: 'Pupil' });
+
+  const STEPS = {
+    'room closed': () => change({ room_look_set: '1' }),
+    'room opened': () => change({ room_look_set: '0' }),
+    'lock saved again': () => change({ room_look_set: '1', room_look_msg: 'Lesson' }),
+    async disconnected() {
+      await pupil.disconnect();
+      const { members } = service.state.room(ROOM);
+      await expect.poll(() => members.has(pupil.nameId)).toBe(false);
+    },
+    async reconnected() {
+      pupil = await enter();
+    },
+    left: () => pupil.request('ROOM_LEAVE'),
+    async 'entered with a password'() {
+      pupil = await enter({ roomPassword: 'jasmine' });
+    },
+    kicked: () => moderate('kick'),
+    banned: () => moderate('ban'),
+    unbanned: () => moderate('unban'),
+    async 'banned through the log'() {
+      const list = { kind: 'logs', page: 1, pageSize: 1 };
+      const [visit] = (await teacher.request('ROOM_ADMIN_DATA_GET', list)).data.items;
+      const { name, ip, device } = visit;
+      await teacher.request('ROOM_ADMIN_LOG_ACTION', { action: 'block_pc', name, ip, device });
+    },
+    'unbanned through the log': () => moderate('unblock_pc'),
+  };
+  type Step = keyof typeof STEPS;
+
+  beforeEach(async () => {
+    teacher = await TestClient.enterAs('owner', service, ROOM);
+    await STEPS['room opened']();
+    pupil = await enter();
+  });
+  afterEach(() => Promise.all([teacher.disconnect(), pupil.disconnect()]));
+
+  test.each<[Step[]]>([
+    [['room closed', 'disconnected']],
+    [['room closed', 'disconnected', 'lock saved again']],
+    [['room closed', 'disconnected', 'reconnected', 'disconnected']],
+    // The service hasn't noticed yet that the connection is lost.
+    [['room closed', 'reconnected']],
+  ])('is admitted after: %j', async (steps) => {
+    for (const step of steps) await STEPS[step]();
+    await expect(enter({}, 'phone of a stranger')).rejects.toThrow('ROOM_LOCKED');
+    pupil = await enter();
+  });
+
+  test.each<[Step[]]>([
+    [['disconnected', 'room closed']],
+    [['room closed', 'disconnected', 'room opened', 'room closed']],
+    [['room closed', 'left']],
+    [['room closed', 'left', 'entered with a password', 'disconnected']],
+    [['room closed', 'kicked']],
+    [['room closed', 'banned', 'unbanned']],
+    [['room closed', 'disconnected', 'banned through the log', 'unbanned through the log']],
+  ])('is rejected after: %j', async (steps) => {
+    for (const step of steps) await STEPS[step]();
+    await expect(enter()).rejects.toThrow('ROOM_LOCKED');
+  });
 });
 
 test('a moderator decides who may enter a room with a door', async () => {

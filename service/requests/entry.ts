@@ -201,15 +201,17 @@ export const entry: Operations = {
       if (isBanned) throw new Refusal('BANNED');
 
       const { lock, lockMessage } = room.settings;
-      if (lock === 'closed' && authority.rank < MEMBER_RANK) {
+      // Members who were admitted may reconnect during the same stay without knocking again. If the room was
+      // closed while they were inside, they may return, too.
+      const isReturning = room.members.has(nameId) || room.reconnectGrace.canReturn(nameId);
+      const wasInside = isReturning && room.reconnectGrace.wasInsideAtClosing(nameId);
+      if (lock === 'closed' && authority.rank < MEMBER_RANK && !wasInside) {
         room.reconnectGrace.forget(identity.nameId);
         const wrongPasswordText =
           roomPassword && refusalText('ROOM_PASSWORD_WRONG', session.locale);
         throw new Refusal('ROOM_LOCKED', wrongPasswordText || lockMessage || undefined);
       }
       requireNicknameFreeInRoom(room, identity, authority);
-      // Members who were admitted may reconnect during the same stay without knocking again.
-      const isReturning = room.members.has(nameId) || room.reconnectGrace.canReturn(nameId);
       const mustKnock = lock === 'door' && authority.rank < ADMIN_RANK && !isReturning;
       if (mustKnock) state.rateLimits.require(identity, 'knock');
       leaveRoomOrDoor(session);

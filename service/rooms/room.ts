@@ -98,7 +98,7 @@ export class Room {
 
   join(member: Member): void {
     this.members.set(member.nameId, member);
-    this.reconnectGrace.forget(member.nameId);
+    this.reconnectGrace.entered(member.nameId);
     member.room = this;
     this.door.updateStaffed();
     this.entryLog.enter(member);
@@ -136,6 +136,7 @@ export class Room {
       if (matches && isBelow(member.authority, actor)) this.remove(member, reason);
     }
     this.door.removeBanned(ban);
+    this.reconnectGrace.forgetBanned(ban);
   }
 
   /** Sends a message to everybody in the room who matches the filter. */
@@ -197,12 +198,15 @@ export class Room {
   }
 
   changeSettings(section: SettingsSection, patch: Record<string, unknown>): void {
-    const { talkPolicy, hasFourSeats } = this.settings;
+    const { talkPolicy, hasFourSeats, lock } = this.settings;
     this.settings.change(section, patch);
     this.push('ROOM_SETTINGS_UPDATED', { room: this.describeSettings() });
     const isTalkChanged =
       this.settings.talkPolicy !== talkPolicy || this.settings.hasFourSeats !== hasFourSeats;
     if (isTalkChanged) this.mic.clear();
+    if (this.settings.lock === 'closed' && lock !== 'closed') {
+      this.reconnectGrace.roomClosed(this.members.keys());
+    }
     if (this.settings.cameraPolicy === 'nobody') {
       for (const member of this.members.values()) this.stopCamera(member);
     }

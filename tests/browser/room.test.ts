@@ -73,11 +73,15 @@ test('a user who can’t return to a closed room sees the reason, and enters whe
   service,
 }) => {
   await enter(page, 'Heron');
-  const { settings } = service.state.room(ROOM);
+  const room = service.state.room(ROOM);
   const lock = (room_look_set: string, room_look_msg: string) =>
-    settings.change('advanced', { room_look_set, room_look_msg });
-  lock('1', 'Back at eight');
+    room.changeSettings('advanced', { room_look_set, room_look_msg });
+  // Whoever is inside when the room is closed can return.
+  await page.context().setOffline(true);
   memberOf(service, ROOM, 'Heron')?.disconnect?.();
+  await expect.poll(() => memberOf(service, ROOM, 'Heron')).toBeUndefined();
+  lock('1', 'Back at eight');
+  await page.context().setOffline(false);
   const outside = page.getByRole('region', { name: tr('err_not_in_room') });
   await expect(outside).toContainText('Back at eight');
 
