@@ -15,6 +15,7 @@ import { startBackKey } from '../ui/back';
 import { followFocus } from '../ui/focus_management';
 import { adaptToKeyboard } from '../ui/soft_keyboard';
 import { followTaps } from '../ui/tap_tracking';
+import { ignoreDroppedFiles } from './ignore_dropped_files';
 import { openNotification } from './notification_taps';
 
 /** Everything that should be done before the first screen appears. */
@@ -23,6 +24,7 @@ const steps: readonly (() => unknown)[] = [
   followTaps,
   followFocus,
   adaptToKeyboard,
+  ignoreDroppedFiles,
   loadPersonalSettings,
   // Not awaited, because the user may take any amount of time to answer the permission prompt.
   () => void tryWithTimeout(() => notifications.init(openNotification)),
