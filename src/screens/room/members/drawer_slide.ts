@@ -107,7 +107,8 @@ export class DrawerSlide {
   }
 
   private begin(event: PointerEvent): void {
-    if (this.pull || !event.isPrimary) return;
+    // With a mouse, the same movement selects text.
+    if (this.pull || !event.isPrimary || event.pointerType === 'mouse') return;
     const x = this.distanceFromEdge(event);
     if (this.position === 0 && x > this.layers.shell.clientWidth * EDGE_FRACTION) return;
     this.pull = {
