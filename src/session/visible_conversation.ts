@@ -4,15 +4,19 @@ import { personalSettings } from '../settings/personal_settings';
 import { isDialogOpen } from '../ui/dialogs';
 import { navigation } from '../ui/navigation';
 
+/** Whether neither another screen nor a dialog covers the room. */
+export function isRoomOnTop(): boolean {
+  return navigation.currentRoute === '/RoomChatScr' && !isDialogOpen();
+}
+
 /**
  * The conversation on screen, `PUBLIC_ROOM` for the public chat; null while the app is in the
  * background or something covers the conversation.
  */
 export function conversationOnScreen(): number | null {
   const { openConversationId, isInboxOpen, isMembersDrawerOpen } = model.room;
-  const isRoomOnTop = navigation.currentRoute === '/RoomChatScr' && !isDialogOpen();
   const isChatOpen = !isInboxOpen && !isMembersDrawerOpen;
-  return model.isAppInForeground && isRoomOnTop && isChatOpen ? openConversationId : null;
+  return model.isAppInForeground && isRoomOnTop() && isChatOpen ? openConversationId : null;
 }
 
 /**

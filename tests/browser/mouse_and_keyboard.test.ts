@@ -1,12 +1,15 @@
 import type { Page } from '@playwright/test';
 import type { RunningService } from '../../service/service';
 import { TestClient } from '../../service/test_client';
-import { enterRoom, expect, openHome, test } from './app';
+import { enterRoom, expect, openHome, test, tr } from './app';
 
 // Too narrow to show the member list beside the chat.
 test.use({ isMobile: false, hasTouch: false, viewport: { width: 800, height: 700 } });
 
 const members = (page: Page) => page.getByRole('complementary', { name: 'Users' });
+const smiles = (page: Page) => page.getByRole('region', { name: tr('emoji_classic_hint') });
+const click = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name }).first().click();
 
 /** Enters a room. Returns the connection of Huda, who is already there. */
 async function enter(page: Page, service: RunningService): Promise<TestClient> {
@@ -31,4 +34,39 @@ test('the mouse selects text in the chat instead of pulling the member list open
   await page.mouse.up();
   expect(await page.evaluate(() => `${getSelection()}`)).toContain('with mint and a little');
   await expect(members(page)).toBeHidden();
+});
+
+test('Escape closes the smiles, then the member list, and nothing else', async ({
+  page,
+  service,
+}) => {
+  await enter(page, service);
+  await click(page, tr('emoji_classic_hint'));
+  await click(page, /^Users/);
+  await members(page).getByRole('button', { name: 'Huda' }).click();
+  await expect(page.getByRole('dialog')).toBeVisible();
+  // The second event is a repetition, as when the key is held.
+  await page.keyboard.down('Escape');
+  await page.keyboard.down('Escape');
+  await page.keyboard.up('Escape');
+  await expect(page.getByRole('dialog')).toBeHidden();
+  await expect(smiles(page)).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(smiles(page)).toBeHidden();
+  await expect(members(page)).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(members(page)).toBeHidden();
+
+  await click(page, /^Users/);
+  await members(page).getByRole('button', { name: 'Huda' }).click();
+  await click(page, 'New private message');
+  await page.setViewportSize({ width: 1200, height: 700 });
+  await expect(members(page)).toBeVisible();
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Escape');
+  // Closing would take a moment.
+  await page.waitForTimeout(500);
+  await expect(members(page)).toBeVisible();
+  await expect(page.getByRole('log', { name: 'Private Huda' })).toBeVisible();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
 });

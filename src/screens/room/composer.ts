@@ -35,6 +35,8 @@ const EMPTY_DRAFT: Draft = { text: '', reply: null, picked: [] };
 
 /** Holds what the user is writing, and sends it to the room or to the peer of the open conversation. */
 export class Composer {
+  /** Whether the smile panel is open instead of the keyboard. */
+  isSmilePanelOpen = false;
   /** Texts that this page has sent, and for which it is still waiting for a reply. */
   private readonly pendingTexts = new WeakSet<UnconfirmedText>();
   private focusField: (() => void) | null = null;

@@ -6,6 +6,7 @@ import { pullPrivateMessages } from '../../session/chat/private_messages';
 import { roomConnection } from '../../session/connection/room_connection';
 import { openRoomScreen } from '../../session/room_screen';
 import { Scope } from '../../session/scope';
+import { isRoomOnTop } from '../../session/visible_conversation';
 import { personalSettings } from '../../settings/personal_settings';
 import { onBack } from '../../ui/back';
 import { loadWithRetry } from '../../ui/load_with_retry';
@@ -54,6 +55,7 @@ export class RoomController {
     this.exit.startObserving(scope);
     offerLockScreenButtons(scope, this.exit);
     this.handleBackKey(scope);
+    this.handleEscape(scope);
     this.followSettings(scope);
     this.syncPresenceRegularly(scope);
     scope.addCleanup(
@@ -123,6 +125,22 @@ export class RoomController {
       () => cameras.watchedMember !== null,
       () => cameras.endWatch(),
     );
+  }
+
+  /**
+   * Escape closes the smile panel or, if it isn't open, the members drawer. Unlike the back key, it never closes
+   * a conversation or leaves the room.
+   */
+  private handleEscape(scope: Scope): void {
+    const { composer } = this;
+    const close = ({ key, repeat, isComposing }: KeyboardEvent) => {
+      if (key !== 'Escape' || repeat || isComposing || !isRoomOnTop()) return;
+      if (composer.isSmilePanelOpen) composer.isSmilePanelOpen = false;
+      else this.closeDrawer();
+    };
+    // Runs before dialogs handle the key, so that a dialog that it closes still counts as open.
+    document.addEventListener('keydown', close, { capture: true });
+    scope.addCleanup(() => document.removeEventListener('keydown', close, { capture: true }));
   }
 
   /** Keeps the screen on while the room is open, unless the user has disabled this in the settings. */

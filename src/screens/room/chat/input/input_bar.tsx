@@ -28,14 +28,19 @@ const SEND_ANIMATION = [{ scale: 0.94 }, { scale: 1 }];
 export const InputBar = observer(() => {
   const room = useRoom();
   const { composer, timeline } = room;
+  const { isSmilePanelOpen } = composer;
+  const setSmilePanelOpen = (isOpen: boolean) => {
+    composer.isSmilePanelOpen = isOpen;
+  };
   const field = useRef<HTMLTextAreaElement>(null);
   const sendButton = useRef<HTMLButtonElement>(null);
-  const [isSmilePanelOpen, setSmilePanelOpen] = useState(false);
   const [isWriting, setWriting] = useState(false);
   useEffect(
     () => (isSmilePanelOpen ? onBack(() => setSmilePanelOpen(false)) : undefined),
     [isSmilePanelOpen],
   );
+  // The list of conversations replaces this bar. When it returns, the panel should be closed.
+  useEffect(() => () => setSmilePanelOpen(false), []);
 
   const send = () => {
     if (!composer.canSend) return;
