@@ -110,8 +110,11 @@ function focusTargetIn(element: HTMLElement): HTMLElement {
  */
 const isTouchDevice = () => matchMedia('(hover: none)').matches;
 
-/** Checked before focusing, because some browsers scroll to the focused element despite `preventScroll`. */
-function isVisible(element: HTMLElement): boolean {
+/**
+ * Whether the element's center is on screen and not covered. Checked before focusing, because some browsers
+ * scroll to the focused element despite `preventScroll`.
+ */
+export function isVisible(element: HTMLElement): boolean {
   const { x, y, width, height } = element.getBoundingClientRect();
   return element.contains(document.elementFromPoint(x + width / 2, y + height / 2));
 }

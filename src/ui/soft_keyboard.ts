@@ -38,6 +38,11 @@ function runPendingActions(): void {
   for (const action of actions) action();
 }
 
+/** Whether the user has a mouse, and so most likely a hardware keyboard, which browsers don't report. */
+export function hasHardwareKeyboard(): boolean {
+  return matchMedia('(hover: hover) and (pointer: fine)').matches;
+}
+
 /** Whether phones open the keyboard for this element. */
 export function isTextField(
   element: Element | null,

@@ -70,3 +70,64 @@ test('Escape closes the smiles, then the member list, and nothing else', async (
   await expect(page.getByRole('log', { name: 'Private Huda' })).toBeVisible();
   await expect(page.getByRole('dialog')).toHaveCount(0);
 });
+
+test('typed text goes into the message field without a click, unless another field or a dialog has the focus', async ({
+  page,
+  service,
+}) => {
+  await enter(page, service);
+  const field = page.locator('textarea');
+  await expect(field).not.toBeFocused();
+  await page.keyboard.type('5 o’clock');
+  await expect(field).toHaveValue('5 o’clock');
+
+  await click(page, tr('emoji_classic_hint'));
+  await smiles(page).getByRole('button', { name: 'slight smile' }).click();
+  await page.keyboard.type('ok');
+  await expect(smiles(page)).toBeHidden();
+  await expect(field).toHaveValue('5 o’clock:5.ok');
+  await page.keyboard.press('Enter');
+
+  await click(page, /^Users/);
+  await members(page).getByRole('searchbox').focus();
+  await page.keyboard.type('hud');
+  await expect(members(page).getByRole('searchbox')).toHaveValue('hud');
+  await members(page).getByRole('button', { name: 'Huda' }).click();
+  await expect(page.getByRole('dialog')).toBeVisible();
+  await page.keyboard.type('lost');
+  await expect(field).toHaveValue('');
+  await click(page, 'New private message');
+  await expect(page.getByRole('log', { name: 'Private Huda' })).toBeVisible();
+  await page.keyboard.type('Hi');
+  await expect(field).toHaveValue('Hi');
+});
+
+test('only keys that type a letter or digit move the focus to the message field', async ({
+  page,
+  service,
+}) => {
+  await enter(page, service);
+  const altGr = { ctrlKey: true, altKey: true, modifierAltGraph: true };
+  const keys: readonly [KeyboardEventInit, boolean][] = [
+    [{ key: 'س' }, true],
+    [{ key: '٣' }, true],
+    [{ key: 'لا' }, true],
+    // The same key in Chrome on Windows.
+    [{ key: 'Unidentified', code: 'KeyB' }, true],
+    [{ key: 'ł', ...altGr }, true],
+    [{ key: 'c', ctrlKey: true }, false],
+    [{ key: 'c', metaKey: true }, false],
+    [{ key: 'c', altKey: true }, false],
+    [{ key: ' ' }, false],
+    [{ key: 'Enter' }, false],
+    [{ key: 'F5' }, false],
+    [{ key: 'Dead' }, false],
+  ];
+  const field = page.locator('textarea');
+  for (const [key, movesFocus] of keys) {
+    await field.blur();
+    await page.locator('body').dispatchEvent('keydown', { bubbles: true, ...key });
+    const isFocused = await field.evaluate((element) => element === document.activeElement);
+    expect([key, isFocused]).toEqual([key, movesFocus]);
+  }
+});

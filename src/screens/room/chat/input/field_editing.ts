@@ -30,8 +30,10 @@ export function deleteBackward(field: HTMLTextAreaElement): void {
  * that has changed the text.
  */
 function restoreCursor(field: HTMLTextAreaElement): void {
-  const { selectionStart: cursor } = field;
+  const { selectionStart: cursor, value } = field;
   requestAnimationFrame(() => {
+    // The user is already typing.
+    if (field.value !== value) return;
     field.setSelectionRange(cursor, cursor);
     scrollToCursor(field);
   });

@@ -19,6 +19,7 @@ import styles from './input_bar.module.css';
 import { MessageField } from './message_field';
 import { ReplyStrip } from './reply_strip';
 import { SmilePanel } from './smile_panel';
+import { useTypingWithoutFocus } from './use_typing_without_focus';
 
 /** Longer than a tap. */
 const BLUR_DELAY_MS = 300;
@@ -62,6 +63,7 @@ export const InputBar = observer(() => {
     field.current?.blur();
     field.current?.focus();
   };
+  useTypingWithoutFocus(field, backToKeyboard);
   const openMoreActions = (event: MouseEvent<HTMLElement>) => {
     platform.phone.selectionClick();
     field.current?.blur();

@@ -10,6 +10,7 @@ import { sendTyping } from '../../../../session/members/typing';
 import { personalSettings } from '../../../../settings/personal_settings';
 import { readableWithWhite } from '../../../../ui/colors';
 import { IconButton } from '../../../../ui/icon_button';
+import { hasHardwareKeyboard } from '../../../../ui/soft_keyboard';
 import { useRoom } from '../../room_context';
 import styles from './message_field.module.css';
 
@@ -60,7 +61,7 @@ export const MessageField = observer((props: MessageFieldProps) => {
   const handleKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
     // On phones, Enter inserts a line break, since the send button is just as close.
-    if (!matchMedia('(hover: hover) and (pointer: fine)').matches) return;
+    if (!hasHardwareKeyboard()) return;
     event.preventDefault();
     onSend();
   };
