@@ -91,7 +91,10 @@ test('TCP, UDP and HTTP tunnels reject host names that resolve to this machine',
     expect(received, path).toEqual([expect.objectContaining({ kind: 'denied' })]);
   }
   const reply = await fetch(`${gateway}/tunnel/http?url=https://local.test:${port}`);
-  expect(await reply.json()).toMatchObject({ kind: 'denied' });
+  expect(await reply.json()).toMatchObject({
+    kind: 'denied',
+    message: expect.stringContaining('to its network address instead of 127.0.0.1'),
+  });
 });
 
 test('connects to the address that was checked, without a second DNS lookup', async () => {

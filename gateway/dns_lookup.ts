@@ -37,6 +37,10 @@ export async function findAddresses(
     return hostSource === 'settings' || !isInRanges(ownAddresses, address);
   });
   if (!allowed.length) {
+    if (hostSource === 'settings') {
+      const advice = `Point the name to its network address instead of ${found[0]!.address}.`;
+      throw new Failure('denied', `${host} leads to this machine. ${advice}`);
+    }
     const network = hostSource === 'anybody' ? 'a network that is not public' : 'this machine';
     throw new Failure('denied', `${host} leads to ${network}, which the settings do not name`);
   }

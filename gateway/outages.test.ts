@@ -124,16 +124,24 @@ test("logs which host name can't be resolved or isn't allowed", async () => {
   expect(log).toHaveLength(2);
 });
 
-test('if the realtime server does not use TLS, logs which setting allows that', async () => {
-  const port = await listen(createServer((socket) => socket.end('not TLS')));
-  // 127.1 is the loopback address, too, but the gateway treats it like a remote host.
-  const gateway = await openGateway({
-    serviceUrl: await startServiceWith(port),
-    realtimeHost: '127.1',
-  });
-  expect(await firstEventOf(gateway, port, '127.1')).toBe('tls');
-  expect(log).toEqual([expect.stringMatching(`127.1:${port} .*REALTIME_TLS=off`)]);
-});
+test.each([
+  [false, ['REALTIME_TLS=off']],
+  [true, ['REALTIME_PROXY_PROTOCOL=off', 'REALTIME_TLS=off']],
+])(
+  'if the TLS handshake with the realtime server fails, logs which settings to check (PROXY protocol: %s)',
+  async (proxyProtocol, settings) => {
+    const port = await listen(createServer((socket) => socket.end('not TLS')));
+    // 127.1 is the loopback address, too, but the gateway treats it like a remote host.
+    const gateway = await openGateway({
+      serviceUrl: await startServiceWith(port),
+      realtimeHost: '127.1',
+      proxyProtocol,
+    });
+    expect(await firstEventOf(gateway, port, '127.1')).toBe('tls');
+    expect(log).toEqual([expect.stringContaining(`127.1:${port}`)]);
+    expect(log[0]!.match(/REALTIME_\S+=off/g)).toEqual(settings);
+  },
+);
 
 test.each(['127.0.0.1:5000', 'tcp://127.0.0.1'])(
   'rejects %s as the realtime host',

@@ -32,11 +32,10 @@ export interface TcpServer {
 
 /** Connects a page to a server, and forwards bytes in both directions with backpressure. */
 export async function tunnelTcp(page: WebSocket, server: TcpServer): Promise<void> {
-  const { host, port, acceptsInput } = server;
+  const { acceptsInput } = server;
   const connecting = connect(server);
   if (acceptsInput) {
-    const hint = `. If ${host}:${port} has no TLS, set REALTIME_TLS=off.`;
-    logOutages('The realtime server', connecting.then(firstData), hint).catch(() => {});
+    logOutages('The realtime server', connecting.then(firstData), tlsHint(server)).catch(() => {});
   }
   const socket = await connecting;
   if (page.readyState !== page.OPEN) return void socket.destroy();
@@ -74,6 +73,14 @@ export async function tunnelTcp(page: WebSocket, server: TcpServer): Promise<voi
     socket.once('close', () => clearTimeout(timer));
   });
   sendEvent(page, { type: 'open' });
+}
+
+/** Names the settings that may have caused a failed TLS handshake. */
+function tlsHint({ host, port, clientAddress }: TcpServer): string {
+  const hint = `If ${host}:${port} has no TLS, set REALTIME_TLS=off.`;
+  if (clientAddress === undefined) return `. ${hint}`;
+  // A server without the PROXY protocol takes its first line for an invalid handshake.
+  return `. If it does not support the PROXY protocol, set REALTIME_PROXY_PROTOCOL=off. ${hint}`;
 }
 
 /**
