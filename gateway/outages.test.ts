@@ -143,6 +143,20 @@ test.each([
   },
 );
 
+test('logs once that the reverse proxy must pass on WebSockets', async () => {
+  const port = await listen(createServer((socket) => socket.on('error', () => {})));
+  const gateway = await openGateway({ serviceUrl: await startServiceWith(port) });
+  expect(await firstEventOf(gateway, port)).toBe('open');
+  await fetch(`${gateway}/tunnel/tcp`);
+  expect(log).toEqual([]);
+
+  const headers = { 'sec-websocket-key': 'dGhlIHNhbXBsZSBub25jZQ==' };
+  for (const _ of ['first', 'second']) {
+    expect((await fetch(`${gateway}/tunnel/tcp`, { headers })).status).toBe(404);
+  }
+  expect(log).toEqual([expect.stringContaining('must pass on WebSockets')]);
+});
+
 test.each(['127.0.0.1:5000', 'tcp://127.0.0.1'])(
   'rejects %s as the realtime host',
   async (host) => {

@@ -1,4 +1,5 @@
 import type { Socket } from 'node:net';
+import type { FastifyRequest } from 'fastify';
 import type { WebSocket } from 'ws';
 import type { EndEvent, TunnelEvent } from '../src/platform/web/tunnel_protocol';
 import type { Failure } from './failure';
@@ -9,6 +10,19 @@ const MAX_SILENT_CHECKS = 5;
 
 export function sendEvent(page: WebSocket, event: TunnelEvent): void {
   page.send(JSON.stringify(event), () => {});
+}
+
+/**
+ * Returns a hook that logs once if a request for a WebSocket arrives as a plain one, because a reverse proxy
+ * has removed its `Upgrade` header.
+ */
+export function logMissingUpgrade() {
+  let isLogged = false;
+  return async ({ headers, ws }: FastifyRequest) => {
+    if (isLogged || ws || !headers['sec-websocket-key']) return;
+    isLogged = true;
+    console.error('A user could not enter a room: the reverse proxy must pass on WebSockets.');
+  };
 }
 
 /** Sends the last event of a tunnel and closes the socket. Everything sent before still reaches the page. */

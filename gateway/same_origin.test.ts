@@ -1,5 +1,5 @@
 import { request } from 'node:http';
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { cleanUp, openGateway, openTunnel, startHttp } from './testing';
 
 afterEach(cleanUp);
@@ -39,4 +39,35 @@ test('accepts requests from its own pages only', async () => {
     origin: 'http://evil.example',
   });
   await expect(tunnel.closed).rejects.toThrow('403');
+});
+
+test('logs each refused address of the app once, but no other sites', async () => {
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  const publicOrigins = ['https://chat.example'];
+  const gateway = await openGateway({ serviceUrl: 'https://api.example', publicOrigins });
+  const sameOrigin = { 'sec-fetch-site': 'same-origin' };
+  const cases: [headers: Record<string, string>, logged?: string][] = [
+    [{ host: 'evil.example' }],
+    [{ origin: 'https://evil.example', 'sec-fetch-site': 'cross-site' }],
+    [{ ...sameOrigin, host: 'evil.example', 'cdn-loop': 'kestro-chat' }],
+    [{ ...sameOrigin, origin: 'null' }],
+    [{ ...sameOrigin, host: 'www.chat.example' }, 'https://www.chat.example'],
+    [{ ...sameOrigin, host: 'www.chat.example', origin: 'https://www.chat.example' }],
+    [{ ...sameOrigin, origin: 'https://chat.example:8443' }, 'https://chat.example:8443'],
+    // A proxy has replaced the host.
+    [{ ...sameOrigin, host: 'app:8080', origin: 'https://chat.example' }, 'https://app:8080'],
+  ];
+  for (const [headers, logged] of cases) {
+    log.mockClear();
+    expect(await statusFor(`${gateway}/tunnel/http`, headers)).toBe(403);
+    const advice = "If this is the app's address, add it to PUBLIC_ORIGIN.";
+    expect(log.mock.calls.flat(), JSON.stringify(headers)).toEqual(
+      logged ? [`Refused requests from ${logged}. ${advice}`] : [],
+    );
+  }
+
+  for (let i = 0; i < 50; i++) {
+    await statusFor(`${gateway}/tunnel/http`, { ...sameOrigin, host: `${i}.example` });
+  }
+  expect(log.mock.calls.length).toBeLessThan(10);
 });

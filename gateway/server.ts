@@ -10,7 +10,7 @@ import { limitSockets } from './client_sockets';
 import { Failure } from './failure';
 import { serveHttpTunnel } from './http_tunnel';
 import { Limits } from './limits';
-import { endTunnel, endWhenSilent } from './page_socket';
+import { endTunnel, endWhenSilent, logMissingUpgrade } from './page_socket';
 import { PictureCache } from './picture_cache';
 import { servePictures } from './pictures';
 import { isOwnProxy } from './proxy_protocol';
@@ -136,7 +136,7 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
 
     sameOriginApp.get<{ Querystring: { host?: string; port?: string } }>(
       '/tunnel/tcp',
-      { websocket: true },
+      { websocket: true, onRequest: logMissingUpgrade() },
       (page, request) => {
         const host = (request.query.host ?? '').toLowerCase();
         const port = Number(request.query.port);
