@@ -55,6 +55,7 @@ export class PictureCache {
    * since many at once would fill the memory.
    */
   private lastCheck: Promise<unknown> = Promise.resolve();
+  private readonly loggedErrors = new Set<number>();
 
   constructor(
     private readonly directory: string,
@@ -126,6 +127,7 @@ export class PictureCache {
       return this.add(url, path, await check);
     } catch (error) {
       unlink(path, () => {});
+      this.logFileError(error as NodeJS.ErrnoException);
       throw error;
     } finally {
       for (const release of releases) release();
@@ -134,6 +136,17 @@ export class PictureCache {
 
   remove(url: string): void {
     this.fetchTimes.delete(nameFor(url));
+  }
+
+  /** Logs each kind of file system error once, such as a full disk. Failed downloads aren't logged. */
+  private logFileError(error: NodeJS.ErrnoException): void {
+    const { errno, message } = error;
+    const isFileError = errno !== undefined && Failure.from(error).kind === 'other';
+    if (!isFileError || this.loggedErrors.has(errno)) return;
+    this.loggedErrors.add(errno);
+    // The rest of the message names the file.
+    const [reason] = message.split(',');
+    console.error(`New pictures cannot be saved in ${this.directory}: ${reason}`);
   }
 
   private add(url: string, writtenPath: string, type: string): StoredPicture {

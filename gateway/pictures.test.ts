@@ -185,6 +185,23 @@ test('a damaged or unknown file in the cache does not affect other pictures', as
   expect(remainingFiles).not.toContain('abandoned');
 });
 
+test('logs once if pictures cannot be saved, but not if downloads fail', async () => {
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  const picture = await open();
+  customReply = (response) => {
+    response.writeHead(200, { 'content-length': 100 }).write('half');
+    setTimeout(() => response.destroy(), 20);
+  };
+  expect((await picture('/broken.png')).ok).toBe(false);
+  customReply = undefined;
+  expect((await picture('/page.png')).ok).toBe(false);
+  expect(log).not.toHaveBeenCalled();
+
+  await rm(directory, { recursive: true });
+  for (const path of ['/a.png', '/b.png']) expect((await picture(path)).ok).toBe(false);
+  expect(log.mock.calls).toEqual([[expect.stringMatching(`${directory}: ENOENT: [^/]*$`)]]);
+});
+
 test("aborted requests count towards the client's limit until the download ends", async () => {
   const neverReply = vi.fn();
   const serviceUrl = await startHttp(neverReply);
