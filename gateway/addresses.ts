@@ -51,5 +51,8 @@ export function secureOrigin(text: string, setting: string): string {
   const allowed =
     url.protocol === 'https:' || (url.protocol === 'http:' && isLoopback(hostOf(url)));
   if (!allowed) throw new Error(`${setting} must begin with https:// (it is "${text}").`);
+  if (url.pathname !== '/') {
+    console.error(`The path in ${setting} is ignored: the app uses ${url.origin}.`);
+  }
   return url.origin;
 }

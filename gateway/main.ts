@@ -2,6 +2,7 @@ import { setDefaultAutoSelectFamilyAttemptTimeout } from 'node:net';
 import type { RunningService } from '../service/service';
 import { secureOrigin } from './addresses';
 import { type Gateway, startGateway } from './server';
+import { readNumber, readSwitch } from './settings';
 
 // By default, Node gives up on each address of a host after 250 ms, too early for a distant server.
 setDefaultAutoSelectFamilyAttemptTimeout(2_000);
@@ -27,9 +28,9 @@ try {
   gateway = await startGateway({
     serviceUrl: localService?.url ?? env.SERVICE_URL!,
     // The example service always supports the PROXY protocol.
-    proxyProtocol: !env.SERVICE_URL || env.REALTIME_PROXY_PROTOCOL === 'on',
+    proxyProtocol: readSwitch('REALTIME_PROXY_PROTOCOL', false) || !env.SERVICE_URL,
     realtimeHost: env.REALTIME_HOST,
-    realtimeTls: env.REALTIME_TLS !== 'off',
+    realtimeTls: readSwitch('REALTIME_TLS', true),
     webUrl: env.WEB_URL,
     panelUrl: env.PANEL_URL,
     host: env.HOST || undefined,
@@ -39,7 +40,13 @@ try {
     pictureDirectory: env.PICTURE_DIRECTORY,
     pictureBytes: readNumber('PICTURE_MEGABYTES', 512, 1_000_000) * 1024 * 1024,
   });
-  if (localService) localService.site.appUrl = publicOrigins[0] ?? gateway.url;
+  if (localService) {
+    localService.site.appUrl = publicOrigins[0] ?? gateway.url;
+    console.log('SERVICE_URL is not set, so the app uses the example service.');
+    if (publicOrigins.length) {
+      console.error('Warning: the passwords of the example service are public.');
+    }
+  }
   console.log(`Kestro Chat is running: ${gateway.url}`);
 } catch (error) {
   const { code, message } = error as NodeJS.ErrnoException;
@@ -60,10 +67,4 @@ async function startLocalService(): Promise<RunningService> {
 function readPublicOrigins(): string[] {
   const addresses = (env.PUBLIC_ORIGIN ?? '').split(/[\s,]+/).filter(Boolean);
   return addresses.map((address) => secureOrigin(address, 'PUBLIC_ORIGIN'));
-}
-
-function readNumber(name: string, fallback: number, max: number): number {
-  const text = env[name]?.trim() || String(fallback);
-  if (/^\d+$/.test(text) && Number(text) <= max) return Number(text);
-  throw new Error(`${name} must be a number from 0 to ${max}, not "${text}".`);
 }

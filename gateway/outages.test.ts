@@ -157,6 +157,13 @@ test('logs once that the reverse proxy must pass on WebSockets', async () => {
   expect(log).toEqual([expect.stringContaining('must pass on WebSockets')]);
 });
 
+test('ignores the path of a service URL, and logs that without its query string', async () => {
+  const api = await startHttp((request, response) => response.end(request.url));
+  const gateway = await openGateway({ serviceUrl: `${api}/v2?key=secret` });
+  expect(await (await fetch(`${gateway}/tunnel/http?url=${api}/v1`)).text()).toBe('/v1');
+  expect(log).toEqual([`The path in SERVICE_URL is ignored: the app uses ${api}.`]);
+});
+
 test.each(['127.0.0.1:5000', 'tcp://127.0.0.1'])(
   'rejects %s as the realtime host',
   async (host) => {

@@ -3,6 +3,7 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
+import { text } from 'node:stream/consumers';
 import { test as base, expect, type Page } from '@playwright/test';
 import { openHome, openPage, signIn, tr } from './app';
 
@@ -95,3 +96,26 @@ test("the website's address and links to rooms open the app", async ({ page, bas
     await expect(page).toHaveURL(`${baseURL}/`);
   }
 });
+
+for (const address of ['', 'https://chat.example']) {
+  test(`the log says that the example service is used, and warns if it is public (address: "${address}")`, async () => {
+    const app = spawn(process.execPath, ['scripts/start.mjs'], {
+      env: {
+        ...process.env,
+        PORT: '0',
+        PICTURE_DIRECTORY: test.info().outputPath('pictures'),
+        PUBLIC_ORIGIN: address,
+      },
+    });
+    const errors = text(app.stderr);
+    const lines: string[] = [];
+    for await (const line of createInterface(app.stdout)) {
+      lines.push(line);
+      if (line.includes('is running')) break;
+    }
+    app.kill();
+    expect(lines).toContain('SERVICE_URL is not set, so the app uses the example service.');
+    const warning = 'the passwords of the example service are public';
+    expect((await errors).includes(warning)).toBe(address !== '');
+  });
+}
