@@ -93,7 +93,12 @@ interface LoadedImageProps extends ImageBox {
  */
 export function LoadedImage({ source, background = '', ...box }: LoadedImageProps) {
   const image = `${background} url("${source}") center / ${box.fit ?? 'cover'} no-repeat`;
-  return <span className={styles.box} style={{ ...sizeOf(box), background: image }} />;
+  return (
+    <span
+      className={`${styles.box} ${styles.loaded}`}
+      style={{ ...sizeOf(box), background: image }}
+    />
+  );
 }
 
 function sizeOf({ width, height }: ImageBox): CSSProperties {

@@ -14,6 +14,9 @@ const COLORS = [
   '#BE185D',
 ] as const;
 
+/** Neutral, since colors such as red would look like an error next to an empty name field. */
+const COLOR_WITHOUT_NAME = '#64748B';
+
 /** The head and shoulders of a person. Shown if the name has neither letters nor digits. */
 const FIGURE =
   'M23.5 28a12.5 12.5 0 1 0 25 0a12.5 12.5 0 1 0-25 0M11 72c0-17 11-26 25-26s25 9 25 26z';
@@ -57,9 +60,11 @@ export function letterOf(shownName: string): string {
 }
 
 function colorOf(shownName: string): string {
+  const name = normalizeForComparison(shownName);
+  if (name === '') return COLOR_WITHOUT_NAME;
   // The FNV-1a hash. The bits used below differ even between names that differ only in the last letter.
   let hash = 0x811c9dc5;
-  for (const character of normalizeForComparison(shownName)) {
+  for (const character of name) {
     hash = Math.imul(hash ^ character.codePointAt(0)!, 0x01000193);
   }
   return COLORS[(hash >>> 24) % COLORS.length]!;
