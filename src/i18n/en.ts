@@ -912,6 +912,8 @@ export const en = {
   name_create_failed: 'The name could not be created right now.',
   name_in_a_room:
     'Someone is using this name in a room right now. If that’s you, leave the room and try again in a minute.',
+  name_not_registered:
+    'The name @name isn’t registered, so you’re here as a guest. Others can use it, too.',
   name_password_needed:
     'Enter the room again with your name’s password. Forgot it? Set a new one in the Dashboard, under “Names”.',
   name_update_failed: 'The name could not be updated right now.',

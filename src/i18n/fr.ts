@@ -928,6 +928,8 @@ export const fr: Record<TranslationKey, Text> = {
   name_create_failed: 'Impossible de créer le nom pour le moment.',
   name_in_a_room:
     'Quelqu’un utilise ce nom dans un salon en ce moment. Si c’est vous, quittez le salon et réessayez dans une minute.',
+  name_not_registered:
+    'Le nom @name n’est pas enregistré : vous êtes ici en tant qu’invité. D’autres peuvent aussi l’utiliser.',
   name_password_needed:
     'Entrez de nouveau dans le salon avec le mot de passe de votre nom. Oublié ? Changez-le dans « Mon espace », sous « Noms ».',
   name_update_failed: 'Impossible de mettre à jour le nom pour le moment.',

@@ -3,6 +3,8 @@ import { type LoginProfile, loginProfiles } from '../../account/login_profiles';
 import { tr } from '../../i18n/translations';
 import type { ExclusionReason, JoinState } from '../../model/join_state';
 import { model } from '../../model/model';
+import { isRegistered } from '../../model/name_ids';
+import type { RoomState } from '../../model/room_state';
 import { roomConnection } from '../../session/connection/room_connection';
 import { appendRoomEvent } from '../../session/non_message_lines';
 import { reasonText } from '../../session/removal_text';
@@ -128,9 +130,8 @@ export async function checkEnteredPassword(login: LoginProfile): Promise<void> {
   const { room, loginType } = model;
   // Guests are not asked for a password.
   if (loginType === '1' || room.password.trim() === '') return;
-  const receivedRank = () => integerOrNull(firstOf(room.ownAuthority, 'rank', 'type'));
-  await when(() => receivedRank() !== null);
-  if (receivedRank() !== 0 || room.settings.lock === 'closed') {
+  await when(() => receivedRank(room) !== null);
+  if (receivedRank(room) !== 0 || room.settings.lock === 'closed') {
     await loginProfiles.saveRoomPassword(room.number, login);
     return;
   }
@@ -138,4 +139,24 @@ export async function checkEnteredPassword(login: LoginProfile): Promise<void> {
   appendRoomEvent(tr(hasOtherDigits ? 'room_password_digits' : 'room_password_useless'), {
     isEssential: true,
   });
+}
+
+/**
+ * Tells the user if they have entered with a name and its password, but the name isn't registered. The
+ * server has then ignored the password, and let them in as a guest.
+ */
+export async function checkEnteredName(login: LoginProfile): Promise<void> {
+  // Names of the user's account are registered, and need no password.
+  if (login.loginType !== '3' || login.serverNameId) return;
+  const { room } = model;
+  const hasLeft = () => model.room !== room;
+  // Some servers send the user's id and rank only after the user has entered.
+  await when(() => hasLeft() || (model.ownNameId > 0 && receivedRank(room) !== null));
+  if (hasLeft() || isRegistered(model.ownNameId) || receivedRank(room) !== 0) return;
+  appendRoomEvent(tr('name_not_registered', { name: login.name }), { isEssential: true });
+}
+
+/** The user's rank in the room; null until the server has sent it. */
+function receivedRank({ ownAuthority }: RoomState): number | null {
+  return integerOrNull(firstOf(ownAuthority, 'rank', 'type'));
 }

@@ -4,6 +4,7 @@ import { appLock } from '../../account/lock/app_lock';
 import { type LoginProfile, loginProfiles } from '../../account/login_profiles';
 import { parseDirectory } from '../../directory/parse_directory';
 import { en } from '../../i18n/en';
+import { tr } from '../../i18n/translations';
 import { runVoiceWorkersInline } from '../../media/testing';
 import { isElsewhere } from '../../model/join_state';
 import { model } from '../../model/model';
@@ -14,6 +15,7 @@ import { setPlatform } from '../../platform/platform';
 import { FakeRealtimeServer } from '../../remote/fake_realtime_server';
 import { roomConnection } from '../../session/connection/room_connection';
 import { roomTexts } from '../../session/testing';
+import { stripIsolateMarks } from '../../text/bidi';
 import type { JsonObject } from '../../text/lenient_json';
 import type { EntryOutcome, RoomEntry } from './room_entry';
 import { RoomLogin } from './room_login';
@@ -538,12 +540,15 @@ test('if the user replaces a name that requires a password, the login type retur
 test("a registered name that belongs to the user's account needs no password", async () => {
   device.network.onHttp = () => reply({ ok: true, data: [{ id: 123, nickname: 'Noura' }] });
   await device.storage.encryptedArea('auth_box').write('session', { id: '12', token: 'T' });
+  const state = { roomNo: '7', selfAuthority: { rank: 0 } };
+  server.answers.ROOM_JOIN = () => ['ROOM_STATE', state];
   const login = await openGuestLogin('');
   login.chooseType('3');
   login.typeName('noura');
   const attempt = submit(login);
   await settle();
   expect(attempt.outcome).toEqual({ kind: 'inside' });
+  expect(roomTexts()).toEqual([]);
 });
 
 test("reports a missing name immediately, without waiting for the account's names", async () => {
@@ -685,6 +690,38 @@ test.each<[string, string, JsonObject, string[]]>([
     if (typed) login.typeRoomPassword(typed);
     submit(login);
     await settle();
+    expect(roomTexts()).toEqual(lines);
+    void roomConnection.rejoin();
+    await settle();
+    expect(server.dataOf('ROOM_JOIN')).toHaveLength(2);
+    expect(roomTexts()).toEqual(lines);
+  },
+);
+
+const GUEST_ID = 1_900_000_001;
+
+test.each([
+  ['a guest', true, { nameId: GUEST_ID }],
+  ['a guest whose id arrives with the member list', true, { listedId: GUEST_ID }],
+  ['a guest to whom the room password has given a rank', false, { nameId: GUEST_ID, rank: 2 }],
+  ['the owner of the name', false, { nameId: 123 }],
+  ['the owner, whose id arrives with the member list', false, { listedId: 123 }],
+  ['a user whose id is unknown', false, {}],
+])(
+  'after entering with a name password, %s is told once that the name is not registered: %s',
+  async (_, isTold, reply: { nameId?: number; listedId?: number; rank?: number }) => {
+    const { nameId, listedId, rank = 0 } = reply;
+    server.answers.AUTH = () => ['AUTH_OK', { nameId }];
+    server.answers.ROOM_JOIN = () => ['ROOM_STATE', { roomNo: '7', selfAuthority: { rank } }];
+    const login = await openGuestLogin();
+    login.chooseType('3');
+    login.typeNamePassword('471108');
+    submit(login);
+    await settle();
+    const members = [{ nameId: listedId, nickname: 'Falcon' }];
+    if (listedId) server.push('PRESENCE_STATE', { members });
+    await settle();
+    const lines = isTold ? [stripIsolateMarks(tr('name_not_registered', { name: 'Falcon' }))] : [];
     expect(roomTexts()).toEqual(lines);
     void roomConnection.rejoin();
     await settle();

@@ -313,7 +313,7 @@ export class RoomLogin {
       }
       const { profile } = this;
       logFailure(loginProfiles.saveLastProfile(profile));
-      const { RoomEntry, checkEnteredPassword } = await loadRoomEntry();
+      const { RoomEntry, checkEnteredName, checkEnteredPassword } = await loadRoomEntry();
       if (this.isClosed) return null;
       // Clears the data from the previous room or a failed attempt.
       model.resetRoom();
@@ -324,7 +324,10 @@ export class RoomLogin {
       this.entry = new RoomEntry();
       onEntry(this.entry);
       const outcome = await this.entry.outcome;
-      if (outcome.kind === 'inside') logFailure(checkEnteredPassword(profile));
+      if (outcome.kind === 'inside') {
+        void checkEnteredName(profile);
+        logFailure(checkEnteredPassword(profile));
+      }
       // The name is registered: shows the field for its password.
       if (outcome.kind === 'refused' && outcome.needsNamePassword) {
         const { loginType } = this;
