@@ -1,4 +1,4 @@
-import type { FastifyInstance } from 'fastify';
+import type { FastifyInstance, FastifyReply } from 'fastify';
 
 /** Redirects links to the service's website, or to one of its rooms, to the app. */
 export class WebSite {
@@ -6,10 +6,13 @@ export class WebSite {
   appUrl = '';
 
   constructor(http: FastifyInstance) {
-    for (const path of ['/', '/r/:room']) {
-      http.get(path, (_request, reply) =>
-        this.appUrl ? reply.redirect(this.appUrl) : reply.callNotFound(),
-      );
-    }
+    http.get('/', (_request, reply) => this.openApp(reply));
+    http.get<{ Params: { room: string } }>('/r/:room', ({ params }, reply) =>
+      this.openApp(reply, `/?room=${encodeURIComponent(params.room)}`),
+    );
+  }
+
+  private openApp(reply: FastifyReply, path = ''): unknown {
+    return this.appUrl ? reply.redirect(this.appUrl + path) : reply.callNotFound();
   }
 }

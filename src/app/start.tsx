@@ -13,6 +13,7 @@ import { App } from './app';
 import { runInitSteps } from './init_steps';
 import { schedulePendingNavigation } from './notification_taps';
 import { findRoomToResume } from './resume_after_reload';
+import { openLinkedRoom, takeLinkedRoom } from './room_link';
 import type { SplashScreen } from './splash/splash_screen';
 
 /** Renders the home screen behind the splash screen, and reveals it after the loading phases. */
@@ -21,6 +22,7 @@ export async function start(
   phases: Promise<void>,
   language: LanguageCode,
 ): Promise<void> {
+  const linkedRoom = takeLinkedRoom();
   void DirectoryController.current.open();
   const splashFinished = splash.finish(phases);
   const initialized = runInitSteps();
@@ -41,6 +43,7 @@ export async function start(
   navigation.finishSplash();
   await resumeRoom?.();
   schedulePendingNavigation();
+  if (linkedRoom) void openLinkedRoom(linkedRoom);
 
   await waitForFirstList();
   void persistedStay.removeExpired().catch(() => {});

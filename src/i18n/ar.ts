@@ -655,6 +655,7 @@ export const ar: Record<TranslationKey, Text> = {
   lift_ban_not_allowed: 'مشاهدة فقط — لا تملك صلاحية الفك',
   lift_ban_subtitle: 'إرسال أمر فك الحظر للسيرفر',
   line_actions: 'خيارات الرسالة',
+  linked_room_not_listed: 'الرابط يؤدي إلى الغرفة @number، وهي غير موجودة حالياً.',
   log_ban_failed: 'رفض السيرفر العملية أو تعذر تنفيذها',
   log_clear_failed: 'تعذر إفراغ السجل عبر V2',
   log_cleared: 'تم إرسال أمر إفراغ السجل',

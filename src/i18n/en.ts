@@ -622,6 +622,7 @@ export const en = {
   lift_ban_not_allowed: 'View only — no unban permission',
   lift_ban_subtitle: 'Send unban command to server',
   line_actions: 'Message options',
+  linked_room_not_listed: 'The link leads to room @number, which can’t be found right now.',
   log_ban_failed: 'The ban could not be applied',
   log_clear_failed: 'The log could not be cleared',
   log_cleared: 'Log cleared',

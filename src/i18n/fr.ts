@@ -634,6 +634,7 @@ export const fr: Record<TranslationKey, Text> = {
   lift_ban_not_allowed: 'Lecture seule — aucun droit',
   lift_ban_subtitle: 'Envoyer la commande au serveur',
   line_actions: 'Options du message',
+  linked_room_not_listed: 'Le lien mène au salon @number, introuvable pour le moment.',
   log_ban_failed: 'Le blocage n’a pas pu être appliqué',
   log_clear_failed: 'Impossible de vider le journal',
   log_cleared: 'Journal vidé',

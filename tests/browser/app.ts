@@ -75,6 +75,12 @@ export async function reload(page: Page) {
   await page.reload();
 }
 
+/** Opens an address in a tab in which the app is already open. */
+export async function openLink(page: Page, address: string) {
+  await waitForHistory(page);
+  await page.goto(address);
+}
+
 /** Presses the phone's back key after something else has just been closed. */
 export async function goBack(page: Page) {
   await waitForHistory(page);

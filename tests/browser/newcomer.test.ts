@@ -88,13 +88,18 @@ test('the store previews entrances, and sells no products that rooms don’t sho
   expect(failures).toEqual([]);
 });
 
-test("the website's address and links to rooms open the app", async ({ page, baseURL }) => {
+test("the website's address opens the app, and a link to a room also opens its entry dialog", async ({
+  page,
+  baseURL,
+}) => {
   await page.goto('/');
   const servers = JSON.parse((await page.locator('#settings').textContent())!);
-  for (const link of [servers.web, `${servers.web}/r/1003`]) {
-    await page.goto(link);
-    await expect(page).toHaveURL(`${baseURL}/`);
-  }
+  await page.goto(servers.web);
+  await expect(page).toHaveURL(`${baseURL}/`);
+  await page.goto(`${servers.web}/r/1003`);
+  await page.getByRole('button', { name: 'English' }).click();
+  await expect(page.getByRole('dialog', { name: 'Poetry Night' })).toBeVisible();
+  await expect(page).toHaveURL(`${baseURL}/`);
 });
 
 for (const address of ['', 'https://chat.example']) {

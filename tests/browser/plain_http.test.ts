@@ -85,3 +85,9 @@ test('if an update has removed a screen, the user is warned that a restart would
   await expect(page.getByRole('log', { name: 'Room chat' })).toBeVisible();
   await omar.disconnect();
 });
+
+test('without HTTPS, a link to a room opens its entry dialog', async ({ page }) => {
+  await page.goto('/?room=2001');
+  await page.getByRole('button', { name: 'English' }).click();
+  await expect(page.getByRole('dialog', { name: 'Damascus Café' })).toBeVisible();
+});

@@ -14,7 +14,7 @@ import { navigation } from '../../ui/navigation';
 import { CameraControl } from './cameras/camera_control';
 import { Composer } from './composer';
 import { WindowLayout } from './floating/window_layout';
-import { RoomExit } from './leave/room_exit';
+import { roomExit } from './leave/room_exit';
 import { offerLockScreenButtons } from './lock_screen_buttons';
 import { MicControl } from './mic/mic_control';
 import { TimelineScroll } from './timeline_scroll';
@@ -34,7 +34,7 @@ export class RoomController {
   readonly cameras = new CameraControl();
   readonly windows = new WindowLayout();
   readonly timeline = new TimelineScroll();
-  readonly exit = new RoomExit();
+  readonly exit = roomExit;
   /**
    * Whether the member panel is open on wide screens. There it is beside the chat and covers
    * nothing, so it stays open until the user closes it.

@@ -46,12 +46,10 @@ export class RoomExit {
 
   /**
    * Leaves the room after asking for confirmation. A user who is already out of the room is asked
-   * only if messages would be lost.
+   * only if messages would be lost. The default mode is determined before asking, because the
+   * connection may be lost or restored while the user reads the warnings.
    */
-  async confirmAndLeaveRoom(): Promise<void> {
-    // Determined before asking, because the connection may be lost or restored while the user reads
-    // the warnings.
-    const mode = defaultLeaveMode();
+  async confirmAndLeaveRoom(mode = defaultLeaveMode()): Promise<void> {
     const isOut = model.room.joinState.kind === 'out';
     if ((isOut && !wouldLoseMessages()) || (await confirmRoomExit(mode))) {
       await this.leaveRoomAndGoHome(mode);
@@ -81,6 +79,9 @@ export class RoomExit {
     void DirectoryController.current.refreshAll();
   }
 }
+
+/** Shared, because leaving can also start outside the room's screen. */
+export const roomExit = new RoomExit();
 
 /** If the user leaves while entering or reconnecting, their data in the room is kept until they return. */
 function defaultLeaveMode(): LeaveDuration {
