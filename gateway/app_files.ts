@@ -51,7 +51,8 @@ export async function serveApp(app: FastifyInstance, directory: string, settings
   app.get('/index.html', (_request, reply) => sendPage(reply));
   app.setNotFoundHandler((request, reply) => {
     const [path = ''] = request.url.split('?');
-    const isRoute = request.method === 'GET' && !/\.[^/]*$/.test(path);
+    const fileName = path.slice(path.lastIndexOf('/') + 1);
+    const isRoute = request.method === 'GET' && !fileName.includes('.');
     if (isRoute) return sendPage(reply);
     // Another gateway may have the file, but a retry can only reach it over a new connection.
     const headers = { 'cache-control': 'no-store', connection: 'close' };
