@@ -8,10 +8,11 @@
  */
 const STRING_OR_LONG_INTEGER = /"(?:[^"\\]+|\\.)*"?|(?<![\d.])-?\d{16,}(?![\d.eE])/g;
 /**
- * Matches the beginning of a long integer, but not the many ids in quotes. Every message is searched for
- * it, which would take three times as long with `\d{16}`.
+ * Matches the beginning of an integer that may be above 2^53: it has at least 17 digits, or 16 and begins
+ * with 9. Doesn't match the many ids in quotes. Every message is searched for it, which would take more
+ * than twice as long with `\d{15}`.
  */
-const LONG_INTEGER = /(?:^|[\s:,[-])\d\d\d\d\d\d\d\d\d\d\d\d\d\d\d\d/;
+const LONG_INTEGER = /(?:^|[\s:,[-])(?:9|\d\d)\d\d\d\d\d\d\d\d\d\d\d\d\d\d\d/;
 /** Long integers pass through JavaScript's own JSON functions as marked strings, which nobody would type. */
 const MARKED_INTEGER = /^\0-?\d+$/;
 const QUOTED_INTEGER = /"\\u0000(-?\d+)"/g;

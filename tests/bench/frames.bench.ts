@@ -49,7 +49,9 @@ export async function run(): Promise<void> {
 
 /** A typical message in a busy room: every fourth is a typing notification, the others are chat lines. */
 function message(i: number): object {
-  const from = { nameId: 1_900_000_000 + i, nickname: 'محمد', type: 0, fileType: '0' };
+  // The ids of guests have 10 to 16 digits.
+  const nameId = (i % 3 ? 4_000_000_000_000_000 : 1_900_000_000) + i;
+  const from = { nameId, nickname: 'محمد', type: 0, fileType: '0' };
   const base = { roomNo: '1001', from, eventId: String(1_766_000_000_000_000 + i) };
   const line = { ...base, id: crypto.randomUUID(), text: 'السلام عليكم '.repeat(i % 8) };
   return i % 4
