@@ -9,6 +9,9 @@ test.each([
   '{"level":0.30000000000000004,"id":1766984123456789012}',
   '"\\\\"',
   '1766984123456789012',
+  // Texts and keys that contain U+0000 before digits.
+  '{"id":1766984123456789012,"texts":["\\u00005","\\"\\u0000-5"]}',
+  '{"\\u00005":1766984123456789012}',
 ])('parsing and stringifying preserves the JSON text %s', (text) => {
   expect(stringifyJson(parseJson(text))).toBe(text);
 });

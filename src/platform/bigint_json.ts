@@ -13,19 +13,24 @@ const STRING_OR_LONG_INTEGER = /"(?:[^"\\]+|\\.)*"?|(?<![\d.])-?\d{16,}(?![\d.eE
  * than twice as long with `\d{15}`.
  */
 const LONG_INTEGER = /(?:^|[\s:,[-])(?:9|\d\d)\d\d\d\d\d\d\d\d\d\d\d\d\d\d\d/;
-/** Long integers pass through JavaScript's own JSON functions as marked strings, which nobody would type. */
-const MARKED_INTEGER = /^\0-?\d+$/;
-const QUOTED_INTEGER = /"\\u0000(-?\d+)"/g;
+/**
+ * Long integers pass through JavaScript's own JSON functions as strings that begin with this mark. It is
+ * random, so that no other text contains it.
+ */
+const MARK = `bigint-${crypto.getRandomValues(new Uint32Array(2)).join('-')}:`;
+const QUOTED_INTEGER = new RegExp(`"${MARK}(-?\\d+)"`, 'g');
 
 type Reviver = (key: string, value: unknown) => unknown;
 
 export function parseJson(text: string, revive?: Reviver): unknown {
   if (!LONG_INTEGER.test(text)) return JSON.parse(text, revive);
   const marked = text.replace(STRING_OR_LONG_INTEGER, (found) =>
-    found.startsWith('"') || Number.isSafeInteger(Number(found)) ? found : `"\\u0000${found}"`,
+    found.startsWith('"') || Number.isSafeInteger(Number(found)) ? found : `"${MARK}${found}"`,
   );
   return JSON.parse(marked, (key, value) => {
-    if (typeof value === 'string' && MARKED_INTEGER.test(value)) return BigInt(value.slice(1));
+    if (typeof value === 'string' && value.startsWith(MARK)) {
+      return BigInt(value.slice(MARK.length));
+    }
     return revive ? revive(key, value) : value;
   });
 }
@@ -35,7 +40,7 @@ export function stringifyJson(value: unknown): string {
     return JSON.stringify(value);
   } catch {
     const marked = JSON.stringify(value, (_, part) =>
-      typeof part === 'bigint' ? `\0${part}` : part,
+      typeof part === 'bigint' ? `${MARK}${part}` : part,
     );
     return marked.replace(QUOTED_INTEGER, '$1');
   }
