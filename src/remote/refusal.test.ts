@@ -66,6 +66,14 @@ test.each([
   expect(refusalText(reply, OWN)).toBe(text);
 });
 
+// Guards against quadratic time, in which this text would block the page for 20 s.
+test('a long error message is shown without delay', () => {
+  const message = `${'_'.repeat(100_000)} here`;
+  const start = performance.now();
+  expect(refusalText({ message }, OWN)).toBe(message);
+  expect(performance.now() - start).toBeLessThan(5000);
+});
+
 test('an error code can select a translation that is used nowhere else in the app', async () => {
   const explanation = () => refusalText({ error: 'request_unavailable' }, OWN);
   await expect.poll(explanation).toBe('This request is no longer available');

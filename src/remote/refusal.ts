@@ -128,7 +128,7 @@ const HINTS: MessagesByCode = {
 };
 
 /** Matches error codes, as opposed to readable messages. */
-const CODE_PATTERN = /^(\w*[\d_]\w*|[A-Z]{3,})$/;
+const CODE_PATTERN = /^([A-Za-z]*[\d_]\w*|[A-Z]{3,})$/;
 
 /** Returns "" for meaningless values, such as the string "null". */
 function meaningfulText(value: unknown): string {

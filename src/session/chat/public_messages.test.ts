@@ -154,6 +154,15 @@ test('after the chat was cleared, a line says who cleared it', async () => {
   });
 });
 
+// Guards against cubic time, in which this text would block the page for 15 s.
+test('a long gap in the sentence of a server does not delay the chat', async () => {
+  const text = `قام${'\u3000'.repeat(4000)}.`;
+  const start = performance.now();
+  await room.receive('CHAT_MSG', { kind: 'system', code: 'room_text_cleared', text });
+  expect(model.room.publicLines.rows).toMatchObject([{ kind: 'cleared', actor: '' }]);
+  expect(performance.now() - start).toBeLessThan(5000);
+});
+
 test.each([
   ['Ali انضم للغرفة', { kind: 'arrival', actor: 'Ali' }],
   ['<B>Ali</B>  غادر الغرفة ', { kind: 'departure', actor: 'Ali' }],

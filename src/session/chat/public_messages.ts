@@ -44,7 +44,8 @@ export function writerLook(from: JsonObject, writer: Member | undefined): Look {
 
 /** Matches the sentences with which servers announce who has entered or left, always in Arabic. */
 const PRESENCE_SENTENCE = /^(.+) (?:(انضم)(?: للغرفة)?|غادر(?: الغرفة)?)$/;
-const CLEARING_SENTENCE = /^قام\s+(.+?)\s+بمسح\s+النص/;
+// The lookbehind prevents the search from starting again at every space of a long gap.
+const CLEARING_SENTENCE = /^قام\s+(\S.*?)(?<=\S)\s+بمسح\s+النص/;
 
 /**
  * Other sentences that servers may send several times for one event. Repetitions within the given
