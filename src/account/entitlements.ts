@@ -109,7 +109,7 @@ export function readEntitlements(data: JsonObject): Entitlements {
 }
 
 /** Matches URLs and ids, which mean nothing to the user. */
-const URL_OR_ID = /^\S*[\d_/]\S*$/;
+const URL_OR_ID = /^[^\s\d_/]*[\d_/]\S*$/;
 
 function readService(service: JsonObject): AccountService[] {
   const kind = SERVICE_KINDS.find((known) => known === service.kind);

@@ -69,7 +69,7 @@ export function uploadedPhotoUrl(answer: string): string | null {
   if (error !== '' && error !== '0') return null;
   const markedAddress = between(answer, 'SFILE00', 'SFILE01');
   // Accepts any file name that `messageMediaUrl` can show.
-  if (/^\S*[./]\S*$/.test(markedAddress)) return markedAddress;
+  if (/^[^\s./]*[./]\S*$/.test(markedAddress)) return markedAddress;
   const address =
     /https?:\/\/[^\s<>"]+/i.exec(answer)?.[0] ||
     /\/?uploadsRoom\/[^\s<>"]+/.exec(answer)?.[0] ||
