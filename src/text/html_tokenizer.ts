@@ -58,14 +58,20 @@ const ENTITIES: Readonly<Record<string, string>> = {
  * workers, which have no document.
  */
 const entityDecoder = globalThis.document?.createElement('textarea');
+/** Separates the entities in `entityDecoder`. No entity decodes to a text that contains it. */
+const SEPARATOR = '<->';
 
-function characterOf(entity: string): string {
-  if (!entityDecoder) return numericCharacter(entity);
-  entityDecoder.innerHTML = entity;
-  const character = entityDecoder.value;
-  // Browsers decode "&copyright;" to "©right;", so such text is left as it is. Direction marks are
-  // removed: they could reverse the letters of a name.
-  return character.length > 1 && character.endsWith(';') ? entity : stripBidiControls(character);
+/** Decodes all entities at once. One by one, those of a long message would delay a slow phone noticeably. */
+function charactersOf(entities: readonly string[]): readonly string[] {
+  if (!entityDecoder) return entities.map(numericCharacter);
+  entityDecoder.innerHTML = entities.join(SEPARATOR);
+  return entityDecoder.value.split(SEPARATOR).map((character, index) =>
+    // Browsers decode "&copyright;" to "©right;", so such text is left as it is. Direction marks are
+    // removed: they could reverse the letters of a name.
+    character.length > 1 && character.endsWith(';')
+      ? entities[index]!
+      : stripBidiControls(character),
+  );
 }
 
 function numericCharacter(entity: string): string {
@@ -74,12 +80,21 @@ function numericCharacter(entity: string): string {
   return isCharacter ? stripBidiControls(String.fromCodePoint(code)) : entity;
 }
 
+const ENTITY = /&(?:\w+|#\d+|#x[\da-f]+);/gi;
+
+/** Returns a function that decodes the entities in pieces of this text, like `decodeEntities`. */
+export function entityDecoderFor(text: string): (piece: string) => string {
+  if (!text.includes('&')) return (piece) => piece;
+  const rare = [...new Set(text.match(ENTITY))].filter((entity) => !(entity in ENTITIES));
+  const characters = rare.length > 0 ? charactersOf(rare) : [];
+  const decoded = new Map(rare.map((entity, index) => [entity, characters[index]]));
+  return (piece) =>
+    piece.replace(ENTITY, (entity) => ENTITIES[entity] ?? decoded.get(entity) ?? entity);
+}
+
 /** Decodes HTML entities once, and leaves everything else unchanged. */
 export function decodeEntities(text: string): string {
-  return text.replace(
-    /&(?:\w+|#\d+|#x[\da-f]+);/gi,
-    (entity) => ENTITIES[entity] ?? characterOf(entity),
-  );
+  return entityDecoderFor(text)(text);
 }
 
 const ESCAPES: Readonly<Record<string, string>> = {

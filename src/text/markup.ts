@@ -1,5 +1,5 @@
 import { limitFontSize, MAX_FONT_SIZE } from './font_size';
-import { attributesOf, decodeEntities, tokenizeHtml } from './html_tokenizer';
+import { attributesOf, entityDecoderFor, tokenizeHtml } from './html_tokenizer';
 import { isAnimatedSmile, isSmile, type Smile, splitSmiles } from './smiles';
 
 export interface RunStyle {
@@ -144,7 +144,11 @@ class RunWriter {
   }
 }
 
-function writeImage(writer: RunWriter, attributes: string): void {
+function writeImage(
+  writer: RunWriter,
+  attributes: string,
+  decodeEntities: (piece: string) => string,
+): void {
   const values = attributesOf(attributes);
   const id = Number(/smil0*(\d{1,3})\.(?:png|gif)/i.exec(values.get('src') ?? '')?.[1]);
   if (isSmile(id)) writer.text(`:${id}.`);
@@ -154,6 +158,7 @@ function writeImage(writer: RunWriter, attributes: string): void {
 /** Parses the HTML of a chat line. Tags that aren't allowed are removed, but the text inside them is kept. */
 export function parseMarkup(html: string): Markup {
   const writer = new RunWriter();
+  const decodeEntities = entityDecoderFor(html);
   for (const piece of tokenizeHtml(html)) {
     if ('text' in piece) {
       writer.text(decodeEntities(piece.text));
@@ -164,7 +169,7 @@ export function parseMarkup(html: string): Markup {
     else if (tag === 'font') writer.font(attributes, closing);
     else if (tag === 'br') writer.plain('\n');
     else if (tag === 'p') writer.paragraph();
-    else if (tag === 'img') writeImage(writer, attributes);
+    else if (tag === 'img') writeImage(writer, attributes, decodeEntities);
   }
   return writer.finish();
 }
