@@ -20,17 +20,22 @@ test.each([
   ['/room.png', 404],
   ['/v1/.png?room', 404],
   ['/room.', 404],
-])('a path without a file name leads to the page: %s has the status %i', async (path, status) => {
-  const gateway = await openGateway({ serviceUrl: 'http://127.0.0.1:1' });
-  expect(await statusOf(gateway, path)).toBe(status);
-});
+])(
+  'only paths without a file name lead to the page: %s has the status %i',
+  async (path, status) => {
+    const gateway = await openGateway({ serviceUrl: 'http://127.0.0.1:1' });
+    expect(await statusOf(gateway, path)).toBe(status);
+  },
+);
 
 // Guards against quadratic time, in which these requests would block the gateway for 15 s.
 test('long paths full of dots do not block the gateway', async () => {
   const gateway = await openGateway({ serviceUrl: 'http://127.0.0.1:1' });
+  // "%ff" can't be decoded, so the path isn't looked up as a file first.
+  const path = `/x#%ff${'.'.repeat(15_900)}/y`;
   const start = performance.now();
   for (let count = 0; count < 200; count++) {
-    expect(await statusOf(gateway, `/x#%ff${'.'.repeat(15_900)}/y`)).toBe(200);
+    expect(await statusOf(gateway, path)).toBe(200);
   }
   expect(performance.now() - start).toBeLessThan(5000);
 });
