@@ -22,6 +22,7 @@ test('accepts requests from its own pages only', async () => {
     [{ origin: gateway }, 200],
     [{ host: 'localhost:9000', origin: 'http://localhost:9000' }, 200],
     [{ host: 'chat.example', origin: 'https://chat.example' }, 200],
+    [{ host: 'chat.example:443', origin: 'https://chat.example' }, 200],
     [{ host, origin: 'https://chat.example' }, 200],
     [{ origin: 'https://evil.example' }, 403],
     [{ origin: 'http://localhost:3000' }, 403],

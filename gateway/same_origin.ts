@@ -19,7 +19,8 @@ export function requireSameOrigin(publicOrigins: string[]) {
   function isSameOrigin({ headers }: FastifyRequest): boolean {
     const { host = '', origin } = headers;
     if (isFromGateway(headers)) return false;
-    if (!hosts.has(host) && !cannotBeRebound(host)) return false;
+    // Some proxies add the default port, which the hosts of URLs leave out.
+    if (!hosts.has(host.replace(/:443$/, '')) && !cannotBeRebound(host)) return false;
     if (origin !== undefined) return origins.has(origin) || origin === `http://${host}`;
     const site = headers['sec-fetch-site'];
     return site === undefined || site === 'same-origin' || site === 'none';
