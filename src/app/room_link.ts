@@ -6,6 +6,7 @@ import { sleep } from '../platform/clock';
 import { platform } from '../platform/platform';
 import { enterRoom } from '../screens/entry/enter_room';
 import { isCurrentRoom } from '../session/notifications';
+import { isDialogOpen } from '../ui/dialogs';
 import { loadWithRetry } from '../ui/load_with_retry';
 import { navigation } from '../ui/navigation';
 import { rememberScreen } from '../ui/remember_screen';
@@ -35,18 +36,24 @@ export function takeLinkedRoom(): string {
 export async function openLinkedRoom(roomNumber: string): Promise<void> {
   if (doorOf(model.room.joinState) || isCurrentRoom(roomNumber)) return;
   const isListed = () => model.directory.roomByNumber(roomNumber) !== undefined;
-  const isStillHere = rememberScreen();
-  while (isStillHere() && !isListed() && !(await DirectoryController.current.refreshAll()))
+  const isOnSameScreen = rememberScreen();
+  const wasInRoom = isRoomOpen();
+  // Users who cancel the return to the other room still want to enter this one.
+  const hasLeftRoom = () => wasInRoom && navigation.currentRoute === '/HomeScr' && !isDialogOpen();
+  const isWaiting = () => isOnSameScreen() || hasLeftRoom();
+  while (isWaiting() && !isListed() && !(await DirectoryController.current.refreshAll()))
     await sleep(platform.clock, RETRY_DELAY_MS);
-  if (!isStillHere()) return;
+  if (!isWaiting()) return;
   if (!isListed()) showFailure(tr('rooms'), tr('linked_room_not_listed', { number: roomNumber }));
   else if (await leaveOtherRoom()) await enterRoom(roomNumber);
 }
 
 /** Resolves with false if the user decides to stay in the room that they are in. */
 async function leaveOtherRoom(): Promise<boolean> {
-  if (navigation.currentRoute !== '/RoomChatScr') return true;
+  if (!isRoomOpen()) return true;
   const { roomExit } = await loadWithRetry(() => import('../screens/room/leave/room_exit'));
   await roomExit.confirmAndLeaveRoom('for now');
-  return navigation.currentRoute !== '/RoomChatScr';
+  return !isRoomOpen();
 }
+
+const isRoomOpen = () => navigation.currentRoute === '/RoomChatScr';

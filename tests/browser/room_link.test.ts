@@ -28,6 +28,20 @@ test('a link asks before leaving another room, and does not open again after a r
   expect(service.state.room('2001').members.size).toBe(1);
 });
 
+test('a link still opens if the user cancels the return to another room before the list has loaded', async ({
+  page,
+}) => {
+  await openHome(page, 'English');
+  await enterRoom(page, 'Poetry Night', 'Salem');
+  await page.route('**/tunnel/http?*', (route) => route.abort());
+  await page.routeWebSocket('**/tunnel/**', () => {});
+  await openLink(page, '/?room=2001');
+  await page.getByRole('button', { name: 'Cancel connection' }).click();
+  await expect(page.getByText('No rooms data')).toBeVisible();
+  await page.unrouteAll();
+  await expect(page.getByRole('dialog', { name: 'Damascus Café' })).toBeVisible();
+});
+
 test('a link to a missing room is reported once the list has loaded, and an invalid link is ignored', async ({
   page,
   baseURL,
