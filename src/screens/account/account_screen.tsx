@@ -7,9 +7,9 @@ import { tr } from '../../i18n/translations';
 import { homePages } from '../../ui/home_pages';
 import { roomAccent } from '../../ui/room_accent';
 import { useRefreshOnShow } from '../../ui/screen_visibility';
+import { SignInCard } from '../shared/sign_in/sign_in_card';
 import styles from './account_screen.module.css';
 import { Dashboard } from './dashboard/dashboard';
-import { SignInCard } from './sign_in/sign_in_card';
 
 /** The home screen's account page: the sign-in forms, or the dashboard if the user is signed in. */
 export const AccountScreen = observer(() => {
