@@ -8,6 +8,7 @@ import { type HttpReply, NetworkFailure } from '../platform/network';
 import { setPlatform } from '../platform/platform';
 import { sessionStore } from '../remote/session_store';
 import { wallet } from '../session/wallet';
+import { snackBars } from '../ui/snack_bars';
 import { account } from './account';
 import { appLock } from './lock/app_lock';
 import { fetchOwnRooms, readOwnRoom } from './owned/own_rooms';
@@ -146,7 +147,7 @@ describe('while signed in', () => {
     expect(await sessionStore.read()).toMatchObject({ id: '13', token: 'T2' });
   });
 
-  test('deletes all data of a session that the server has ended, including the app lock', async () => {
+  test('deletes all data of a session that the server has ended, and tells the user that this includes the PIN', async () => {
     await appLock.setPin('123456');
     const refused = reply({ ok: false, error: 'NOT_AUTHENTICATED' }, 401);
     const accepts = answers['/me']!;
@@ -168,6 +169,7 @@ describe('while signed in', () => {
     expect(model.ownNickname).toBe('');
     expect(appLock.isOpen).toBe(false);
     expect(device.storage.encryptedArea('auth_box').content.size).toBe(0);
+    await expect.poll(() => snackBars.shown.at(-1)?.message).toBe(en.account_session_ended_pin);
   });
 
   test.each([
@@ -218,6 +220,7 @@ describe('while signed in', () => {
     answers['/me'] = () => reply({ ok: false }, 401);
     await refresh();
     expect(account.user).toBeNull();
+    await expect.poll(() => snackBars.shown.at(-1)?.message).toBe(en.account_session_ended);
   });
 
   test('switches to the new user when somebody else signs in in another tab', async () => {

@@ -28,7 +28,7 @@ import {
   pickDisplayText,
   textOf,
 } from '../text/lenient_json';
-import { showFailure, showNotice } from '../ui/snack_bars';
+import { showFailure, showWarning } from '../ui/snack_bars';
 import { accountCache } from './account_cache';
 import { closeAccountPages } from './account_pages';
 import { type Entitlements, readEntitlements } from './entitlements';
@@ -285,11 +285,12 @@ class Account extends Refreshable<boolean> {
       isRejected = this.isSessionRejectedBy(await this.getJson('/me'));
       if (!isRejected) break;
     }
+    const { hasPin } = await appLock.state();
     if (this.token !== token) return;
     this.recheckedToken = '';
     if (!isRejected) return void this.refresh();
+    showWarning(sessionEndedText(hasPin), tr('info'));
     await this.clearLocalData();
-    showNotice(tr('info'), tr('account_session_ended'));
   }
 
   private newEntitlementsState(userId: string): LaggingValue<Entitlements | null> {
@@ -309,6 +310,11 @@ class Account extends Refreshable<boolean> {
 }
 
 export const account = new Account();
+
+/** Tells the user that the session has ended and, if they had a PIN, that it was removed with it. */
+function sessionEndedText(hadPin: boolean): string {
+  return tr(hadPin ? 'account_session_ended_pin' : 'account_session_ended');
+}
 
 /** Shows why a request failed, unless the user has just been told that their session has ended. */
 export function showAccountFailure(failure: Failure): void {

@@ -13,6 +13,8 @@ export const ar: Record<TranslationKey, Text> = {
   account_session_doubted:
     'تعذر التحقق من تسجيل دخولك الآن. حاول بعد قليل، وإذا استمرت المشكلة فسجّل الدخول من جديد.',
   account_session_ended: 'انتهت جلستك. سجّل الدخول من جديد.',
+  account_session_ended_pin:
+    'انتهت جلستك وأُزيل رمز PIN. سجّل الدخول من جديد، ثم اختر رمز PIN جديداً.',
   account_session_invalid: 'لم يكتمل تسجيل الدخول. حاول مرة أخرى.',
   action_add_account: 'إضافة حساب جديد',
   action_advanced: 'إعدادات متقدمة',

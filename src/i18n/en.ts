@@ -10,6 +10,8 @@ export const en = {
   account_session_doubted:
     'We can’t confirm your sign-in right now. Try again in a moment. If this continues, sign in again.',
   account_session_ended: 'Your session has ended. Please sign in again.',
+  account_session_ended_pin:
+    'Your session has ended, and your PIN was removed. Please sign in again, then set a new PIN.',
   account_session_invalid: 'You could not be signed in. Please try again.',
   action_add_account: 'Add account',
   action_advanced: 'Advanced settings',

@@ -13,6 +13,8 @@ export const fr: Record<TranslationKey, Text> = {
   account_session_doubted:
     'Impossible de vérifier votre session pour le moment. Réessayez dans un instant. Si le problème persiste, reconnectez-vous.',
   account_session_ended: 'Votre session est terminée. Veuillez vous reconnecter.',
+  account_session_ended_pin:
+    'Votre session est terminée et votre PIN a été supprimé. Reconnectez-vous, puis définissez un nouveau PIN.',
   account_session_invalid: 'La connexion n’a pas abouti. Veuillez réessayer.',
   action_add_account: 'Ajouter un compte',
   action_advanced: 'Réglages avancés',
