@@ -59,9 +59,9 @@ class Account extends Refreshable<boolean> {
    * the session only after `/me` has accepted the token or the app has restarted.
    */
   private provisionalToken = '';
-  /** The rejected token that is currently being checked again. */
-  private recheckedToken = '';
   private pendingCheck: Promise<boolean> | null = null;
+  /** Checks the session again after the server has rejected it. */
+  private pendingRecheck: Promise<void> | null = null;
   private isFollowingOtherTabs = false;
 
   constructor() {
@@ -226,12 +226,12 @@ class Account extends Refreshable<boolean> {
   private setSession(record: SessionRecord | null): void {
     if (this.user && this.user.id !== record?.id) closeAccountPages();
     this.token = record?.token ?? '';
-    this.recheckedToken = '';
     this.user = record;
     wallet.reset();
     this.entitlementsState = this.newEntitlementsState(record?.id ?? '');
     this.currentRead = null;
     this.pendingCheck = null;
+    this.pendingRecheck = null;
   }
 
   protected async read(): Promise<boolean> {
@@ -242,6 +242,18 @@ class Account extends Refreshable<boolean> {
       this.entitlementsState.load(),
     ]);
     return user && entitlements !== null;
+  }
+
+  /**
+   * Resolves with whether the server recognizes the user. If it rejects the session, this waits for the
+   * recheck, which may sign the user out.
+   */
+  async confirmSession(): Promise<boolean> {
+    if (!this.user) return false;
+    const isKnown = await this.checkUser();
+    if (isKnown || !this.pendingRecheck) return isKnown;
+    await this.pendingRecheck;
+    return this.confirmSession();
   }
 
   /** Resolves with whether the server recognizes the user. Concurrent calls share one request. */
@@ -258,7 +270,7 @@ class Account extends Refreshable<boolean> {
   private async readUser(): Promise<boolean> {
     const updateWallet = wallet.beginRequest();
     const me = await this.getJson('/me');
-    if (this.isSessionRejectedBy(me)) void this.recheckSession();
+    if (this.isSessionRejectedBy(me)) this.pendingRecheck ??= this.recheckSession();
     if (!this.user || !isAccepted(me) || !isJsonObject(me.data)) return false;
     this.provisionalToken = '';
     const { id, name, email } = this.user;
@@ -276,8 +288,6 @@ class Account extends Refreshable<boolean> {
   /** Signs the user out if the server keeps rejecting the session. Until then, everything remains usable. */
   private async recheckSession(): Promise<void> {
     const { token } = this;
-    if (this.recheckedToken === token) return;
-    this.recheckedToken = token;
     let isRejected = true;
     for (const delay of RECHECK_DELAYS_MS) {
       await sleep(platform.clock, delay);
@@ -287,7 +297,7 @@ class Account extends Refreshable<boolean> {
     }
     const { hasPin } = await appLock.state();
     if (this.token !== token) return;
-    this.recheckedToken = '';
+    this.pendingRecheck = null;
     if (!isRejected) return void this.refresh();
     showWarning(sessionEndedText(hasPin), tr('info'));
     await this.clearLocalData();
@@ -312,7 +322,7 @@ class Account extends Refreshable<boolean> {
 export const account = new Account();
 
 /** Tells the user that the session has ended and, if they had a PIN, that it was removed with it. */
-function sessionEndedText(hadPin: boolean): string {
+export function sessionEndedText(hadPin: boolean): string {
   return tr(hadPin ? 'account_session_ended_pin' : 'account_session_ended');
 }
 

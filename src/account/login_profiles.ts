@@ -74,6 +74,16 @@ export function assignRoomPassword(
   return anyRoomPassword ? { [roomNumber]: anyRoomPassword, ...others } : others;
 }
 
+/** Returns the login without the passwords that must not outlast the account's session. */
+export function withoutAccountPasswords(profile: LoginProfile): LoginProfile {
+  return {
+    ...profile,
+    ...(profile.serverNameId && { namePassword: '' }),
+    roomPasswords: { ...profile.roomPasswords, ...clearedPasswords(profile) },
+    accountPasswords: {},
+  };
+}
+
 /** The identities with which the user enters rooms. Passwords are stored separately and encrypted. */
 export const loginProfiles = {
   /** Loads the last avatar that the user chose, which is saved separately from the profiles. */
@@ -196,13 +206,11 @@ export const loginProfiles = {
    * are deleted, too, so that the next person to use the phone is asked for them.
    */
   async dropAccountPasswords(account: string): Promise<void> {
-    const withoutPasswords = (profile: LoginProfile) => ({
-      ...profile,
-      ...(profile.serverNameId && { account: profile.account ?? account, namePassword: '' }),
-      roomPasswords: { ...profile.roomPasswords, ...clearedPasswords(profile) },
-      accountPasswords: {},
+    const dropPasswords = (profile: LoginProfile) => ({
+      ...withoutAccountPasswords(profile),
+      ...(profile.serverNameId && { account: profile.account ?? account }),
     });
-    await changeAll(withoutPasswords).catch((error) => console.debug('[Login profiles]', error));
+    await changeAll(dropPasswords).catch((error) => console.debug('[Login profiles]', error));
     await (await open()).records.remove(SERVER_NAMES);
   },
 };

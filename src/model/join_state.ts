@@ -1,11 +1,16 @@
+/**
+ * What the server needs to let the user in under a protected name: the name's password, or a token from
+ * their account, which the account may be able to provide later.
+ */
+export type MissingProof = 'name password' | 'account';
+
 /** Why the user isn't in the room, and isn't reconnected automatically. */
 export type ExclusionReason =
   | {
       /** The server didn't let the user in. */
       readonly why: 'refused';
       readonly message: string;
-      /** The chosen name is protected by a password, which the user hasn't entered. */
-      readonly needsNamePassword?: boolean;
+      readonly missing?: MissingProof | undefined;
     }
   /** The user has continued the stay in another tab or on another device. */
   | { readonly why: 'elsewhere' }

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { pendingTasks } from './pending_tasks';
-import { showFailure, showNotice, showWarning, snackBars } from './snack_bars';
+import { hideMessage, showFailure, showNotice, showWarning, snackBars } from './snack_bars';
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -22,6 +22,15 @@ test('hides a failure message when the failed task is started again', async () =
   void pendingTasks.run('something else', () => answer);
   expect(shown()).toEqual(['Refused']);
   void pendingTasks.run('order', () => answer);
+  expect(shown()).toEqual([]);
+});
+
+test('a message that a dialog shows instead disappears, even if it is only about to appear', () => {
+  showWarning('Muted', 'Room');
+  showWarning('Session ended', 'Account');
+  hideMessage('Session ended');
+  expect(shown()).toEqual(['Muted']);
+  hideMessage('Muted');
   expect(shown()).toEqual([]);
 });
 

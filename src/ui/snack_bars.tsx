@@ -82,6 +82,13 @@ export function showWarning(message: string, title: string, isInChat = false): v
   show({ title, message, kind: 'warning', isInChat });
 }
 
+/** Hides a message that a dialog now shows instead. */
+export function hideMessage(message: string): void {
+  afterTap(() => {
+    for (const bar of snackBars.shown) if (bar.message === message) snackBars.dismiss(bar);
+  });
+}
+
 /** Displays the snack bars. With `hidesNotices`, only failures and warnings are shown. */
 export const SnackBarHost = observer(({ hidesNotices }: { readonly hidesNotices: boolean }) => {
   const { shown } = snackBars;

@@ -1,7 +1,9 @@
 import type { Page } from '@playwright/test';
+import type { RunningService } from '../../service/service';
 import {
   accountNumber,
   expect,
+  fillInSignIn,
   memberOf,
   openHome,
   openLogin,
@@ -23,6 +25,13 @@ async function setPin(page: Page, pin: string) {
   await page.getByLabel('Confirm PIN').fill(pin);
   await page.getByRole('button', { name: 'Save' }).click();
   await expect(page.getByRole('dialog')).toHaveCount(0);
+}
+
+/** Ends the sessions of the account that `signIn` uses, without notifying the app. */
+function endSessions(service: RunningService) {
+  const { accountSessions, accounts } = service.state;
+  const { accountId } = accounts.ownerOf(101)!;
+  for (const session of accountSessions.of(accountId)) accountSessions.end(session);
 }
 
 /** The keys of all encrypted entries that the browser has stored. */
@@ -204,9 +213,7 @@ test('the unlock dialog closes when the session has ended, and all tabs are sign
     if (request.endsWith('/me')) await replyAllowed;
     return undefined;
   };
-  const { accountSessions, accounts } = service.state;
-  const { accountId } = accounts.ownerOf(101)!;
-  for (const session of accountSessions.of(accountId)) accountSessions.end(session);
+  endSessions(service);
   await openPage(page, 'Dashboard');
   await expect(page.getByRole('dialog', { name: 'Unlock Kestro' })).toBeVisible();
   sendReply();
@@ -246,6 +253,29 @@ test('the app asks for the PIN before an order, and before entering a room with 
   const members = page.getByRole('complementary', { name: 'Users' });
   await page.getByRole('button', { name: /^Users/ }).click();
   await expect(members.getByRole('button', { name: 'سلطان' }).first()).toBeVisible();
+});
+
+test('a user who enters with a protected name after their session has ended can sign in and return to the login', async ({
+  page,
+  service,
+}) => {
+  await openHome(page, 'English');
+  await signIn(page);
+  await setPin(page, '246800');
+  await reload(page);
+  const login = await openLogin(page, 'Damascus Café', 'سلطان');
+  endSessions(service);
+  await login.getByRole('button', { name: 'Enter' }).click();
+  await expect(page.getByRole('dialog', { name: 'Unlock Kestro' })).toBeVisible();
+  // Before the app signs the user out, it checks the session several times.
+  const notice = page.getByRole('dialog', { name: 'Sign-in required' });
+  await expect(notice).toContainText(tr('account_session_ended_pin'), { timeout: 60_000 });
+  await notice.getByRole('button', { name: 'Sign in' }).click();
+  await fillInSignIn(page);
+  await expect(login.getByRole('button', { name: 'Selected protected name #101' })).toBeVisible();
+  await login.getByRole('button', { name: 'Enter' }).click();
+  await expect(page.getByRole('log', { name: 'Room chat' })).toBeVisible();
+  expect(memberOf(service, '2001', 'سلطان')?.nameId).toBe(101);
 });
 
 test('the list of protected names does not open if it loads only after the user has canceled', async ({

@@ -103,11 +103,16 @@ export const accountNumber = (page: Page) => page.getByText(tr('panel_number_is'
 /** Signs in to an account of the example service, from the home screen in English. */
 export async function signIn(page: Page, name = 'sultan', password = `${name}-1234`) {
   await openPage(page, 'Dashboard');
+  await fillInSignIn(page, name, password);
+  await expect(accountNumber(page)).toBeVisible();
+}
+
+/** Fills in and sends the sign-in form that is on the screen. */
+export async function fillInSignIn(page: Page, name = 'sultan', password = `${name}-1234`) {
   await page.getByText('Sign in with password').click();
   await page.getByRole('textbox', { name: 'Email' }).last().fill(`${name}@example.com`);
   await page.getByRole('textbox', { name: 'Password' }).fill(password);
   await page.getByRole('button', { name: 'Enter' }).click();
-  await expect(accountNumber(page)).toBeVisible();
 }
 
 /** Enters the room as a guest, from the home screen in any language. */

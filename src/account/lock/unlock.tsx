@@ -8,36 +8,43 @@ import { confirm } from '../../ui/confirm';
 import { showDialog } from '../../ui/dialogs';
 import { NoticeCard } from '../../ui/notice_card';
 import { pendingTasks } from '../../ui/pending_tasks';
+import { useUnmountSignal } from '../../ui/use_unmount_signal';
 import { account } from '../account';
 import { appLock } from './app_lock';
 import { SixDigitsField } from './six_digits_field';
 import styles from './unlock.module.css';
 
-let pendingUnlock: Promise<boolean> | null = null;
+/** Whether the account is open; "guest" if the user has signed out instead, to continue as a guest. */
+type UnlockResult = boolean | 'guest';
+
+let pendingUnlock: Promise<UnlockResult> | null = null;
 
 /**
  * Restores the signed-in account, and asks the user to unlock it if it has a lock. Resolves with false
  * if they go back instead. The account stays unlocked until the app is closed or the user signs out.
  */
-export function openAccount(): Promise<boolean> {
+export function openAccount(): Promise<UnlockResult> {
   pendingUnlock ??= unlock().finally(() => {
     pendingUnlock = null;
   });
   return pendingUnlock;
 }
 
-async function unlock(): Promise<boolean> {
+async function unlock(): Promise<UnlockResult> {
   await account.open();
   const { hasPin, ...options } = await appLock.state();
   if (!account.user || !hasPin || appLock.isOpen) return true;
   if (options.hasBiometrics && (await appLock.openWithBiometrics())) return true;
-  const isOpen = await showDialog<true>({
+  const answer = await showDialog<true | 'guest'>({
     label: tr('app_unlock_title'),
     dismissible: false,
-    content: (close) => <UnlockForm {...options} onOpen={() => close(true)} />,
+    content: (close) => (
+      <UnlockForm {...options} onGuest={() => close('guest')} onOpen={() => close(true)} />
+    ),
   });
+  if (answer === 'guest') await account.signOut();
   // The dialog also closes when the user signs out. Then there is nothing left to lock.
-  return isOpen ?? !account.user;
+  return answer ?? !account.user;
 }
 
 interface UnlockFormProps {
@@ -45,13 +52,15 @@ interface UnlockFormProps {
   /** Whether each attempt is delayed because of several wrong PINs. */
   readonly isSlow: boolean;
   readonly onOpen: () => void;
+  readonly onGuest: () => void;
 }
 
-const UnlockForm = observer(({ hasBiometrics, onOpen, ...initial }: UnlockFormProps) => {
+const UnlockForm = observer(({ hasBiometrics, onOpen, onGuest, ...initial }: UnlockFormProps) => {
   const [pin, setPin] = useState('');
   const [wrongPins, setWrongPins] = useState(0);
   const [isSlow, setIsSlow] = useState(initial.isSlow);
   const isChecking = pendingTasks.has(appLock);
+  const unmountSignal = useUnmountSignal();
   // Close the form if the server ends the session or the user signs out in another tab.
   useEffect(() => when(() => !account.user, onOpen), [onOpen]);
 
@@ -64,6 +73,17 @@ const UnlockForm = observer(({ hasBiometrics, onOpen, ...initial }: UnlockFormPr
 
   async function unlockWithBiometrics() {
     if (await appLock.openWithBiometrics()) onOpen();
+  }
+
+  /** Lets users who have forgotten their PIN continue, after a confirmation, since this signs them out. */
+  async function continueAsGuest() {
+    const isSure = await confirm({
+      title: tr('app_unlock_guest_title'),
+      text: tr('app_unlock_guest_desc'),
+      action: tr('continue_as_guest'),
+      signal: unmountSignal,
+    });
+    if (isSure) onGuest();
   }
 
   const biometrics = {
@@ -81,7 +101,7 @@ const UnlockForm = observer(({ hasBiometrics, onOpen, ...initial }: UnlockFormPr
     >
       <NoticeCard
         actions={[
-          { label: tr('continue_as_guest'), run: () => continueAsGuest(onOpen) },
+          { label: tr('continue_as_guest'), run: continueAsGuest },
           ...(hasBiometrics ? [biometrics] : []),
           { label: tr('unlock'), disabled: isChecking, isWaiting: isChecking },
         ]}
@@ -109,15 +129,3 @@ const UnlockForm = observer(({ hasBiometrics, onOpen, ...initial }: UnlockFormPr
     </form>
   );
 });
-
-/** Signs the user out after a confirmation, so that they can continue even if they have forgotten their PIN. */
-async function continueAsGuest(onDone: () => void): Promise<void> {
-  const isSure = await confirm({
-    title: tr('app_unlock_guest_title'),
-    text: tr('app_unlock_guest_desc'),
-    action: tr('continue_as_guest'),
-  });
-  if (!isSure) return;
-  await account.signOut();
-  onDone();
-}

@@ -1,18 +1,21 @@
 import close from '@material-symbols/svg-400/rounded/close.svg';
+import { sessionEndedText } from '../../account/account';
 import { dirAndLang } from '../../i18n/direction';
 import { roomName } from '../../i18n/room_names';
 import { tr } from '../../i18n/translations';
 import { type DirectoryRoom, isFeatured } from '../../model/directory';
 import { model } from '../../model/model';
 import { parseHexColor } from '../../ui/colors';
+import { confirm } from '../../ui/confirm';
 import { showDialog } from '../../ui/dialogs';
 import band from '../../ui/header_band.module.css';
 import { IconButton } from '../../ui/icon_button';
+import { loadForTap } from '../../ui/load_for_tap';
 import { loadWithRetry } from '../../ui/load_with_retry';
 import { navigation } from '../../ui/navigation';
 import { offerRestart } from '../../ui/restart_prompt';
 import { accentOf } from '../../ui/room_accent';
-import { showFailure } from '../../ui/snack_bars';
+import { hideMessage, showFailure } from '../../ui/snack_bars';
 import { RoomImage } from '../shared/images';
 import styles from './entry_dialog.module.css';
 import { showConnectingDialog, showEntryErrorDialog } from './entry_progress';
@@ -60,7 +63,7 @@ async function showLoginAndEnter(room: DirectoryRoom, signal: AbortSignal): Prom
           login={login}
           onCancel={() => dismiss()}
           onSubmit={async () => {
-            if (await enter(login)) dismiss(true);
+            if (await enter(login, signal)) dismiss(true);
           }}
         />
       </div>
@@ -81,14 +84,35 @@ export async function resumeWaitingAtDoor(): Promise<void> {
   await showOutcome(outcome);
 }
 
-async function enter(login: RoomLogin): Promise<boolean> {
+async function enter(login: RoomLogin, signal: AbortSignal): Promise<boolean> {
   try {
-    return await showOutcome(await login.submit(showConnectingDialog));
+    const outcome = await login.submit(showConnectingDialog);
+    if (outcome?.kind === 'session ended') await offerSignIn(login, signal);
+    return await showOutcome(outcome);
   } catch (error) {
     console.debug('[Room login]', error);
     await offerRestart(tr('network'), tr('room_entry_error_generic'));
     return false;
   }
+}
+
+/**
+ * Tells the user that their session has ended, and lets them sign in again. In any case they then return to the
+ * login dialog, where they can also type the name's password.
+ */
+async function offerSignIn(login: RoomLogin, signal: AbortSignal): Promise<void> {
+  const text = sessionEndedText(login.hadPin);
+  hideMessage(text);
+  const isAccepted = await confirm({
+    title: tr('service_login_required'),
+    text,
+    action: tr('store_sign_in'),
+    signal,
+  });
+  if (!isAccepted) return;
+  const dialog = await loadForTap(() => import('../shared/sign_in/sign_in_dialog'));
+  await dialog?.showSignInDialog(signal);
+  await login.applySignIn();
 }
 
 /** Opens the room's screen or shows why the entry failed. Resolves with whether the user is inside. */

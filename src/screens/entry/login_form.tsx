@@ -188,9 +188,10 @@ const ServerNameButton = observer(({ login }: { login: RoomLogin }) => {
   const { serverNameId } = login;
 
   async function chooseServerName() {
-    const name = await showProtectedNamesSheet(serverNameId, unmountSignal);
-    if (name) login.applyServerName(name);
-    else if (serverNameId) await login.checkSignedIn();
+    const choice = await showProtectedNamesSheet(serverNameId, unmountSignal);
+    const isGuest = choice === 'guest';
+    if (choice && !isGuest) login.applyServerName(choice);
+    else if (serverNameId) await login.checkSignedIn({ isGuest });
   }
 
   return (

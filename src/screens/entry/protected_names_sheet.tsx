@@ -25,19 +25,22 @@ export const isLoadingNames = (): boolean => pendingTasks.has(LOADING_NAMES);
 
 /**
  * Lets the user choose one of their account's names. The server must confirm that the name is
- * theirs. Resolves with undefined if none was chosen, or when the signal aborts.
+ * theirs. Resolves with undefined if none was chosen, or when the signal aborts, and with "guest" if the
+ * user has signed out instead of unlocking the account.
  */
 export async function showProtectedNamesSheet(
   chosenId: number,
   signal: AbortSignal,
-): Promise<ProtectedName | undefined> {
+): Promise<ProtectedName | 'guest' | undefined> {
   if (isLoadingNames()) return undefined;
   const isStillHere = rememberScreen();
   if (!(await controlPanel.isAuthenticated())) {
     showNotice(tr('info'), tr('login_required'));
     return undefined;
   }
-  if (!(await openAccount()) || !(await controlPanel.isAuthenticated())) return undefined;
+  const access = await openAccount();
+  if (access === 'guest') return access;
+  if (!access || !(await controlPanel.isAuthenticated())) return undefined;
   if (!isStillHere()) return undefined;
   let names: readonly ProtectedName[] | null | undefined;
   await pendingTasks.run(LOADING_NAMES, async () => {

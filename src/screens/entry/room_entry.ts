@@ -1,4 +1,5 @@
 import { reaction, when } from 'mobx';
+import { account } from '../../account/account';
 import { type LoginProfile, loginProfiles } from '../../account/login_profiles';
 import { tr } from '../../i18n/translations';
 import type { ExclusionReason, JoinState } from '../../model/join_state';
@@ -22,6 +23,8 @@ const DOOR_TIMEOUT_MS = 120_000;
 export type EntryOutcome =
   | { readonly kind: 'inside' | 'cancelled' }
   | { readonly kind: 'timeout'; readonly reason: string }
+  /** The name belongs to an account that is no longer signed in on this device. */
+  | { readonly kind: 'session ended' }
   | {
       readonly kind: 'refused';
       readonly reason: string;
@@ -36,6 +39,9 @@ export class RoomEntry {
   private readonly scope = new Scope();
   /** The timers that end the attempt if it takes too long. */
   private timeouts = new Scope();
+  /** The id of the chosen name. In the model, a server may replace it with a guest's id. */
+  private readonly nameId = model.ownNameId;
+  private wasRepeated = false;
 
   /** `wasAtDoor`: whether the user was already waiting at the room's door before a reload. */
   constructor({ wasAtDoor = false } = {}) {
@@ -93,13 +99,35 @@ export class RoomEntry {
 
   private finishWithReason(reason?: ExclusionReason): void {
     const text = reason ? reasonText(reason) : '';
+    const missing = reason?.why === 'refused' ? reason.missing : undefined;
     // There is no reason to show if another part of the app has left the room in the meantime, or if
     // the other page has closed. The user can simply try again.
     if (!reason || !text) this.finish({ kind: 'cancelled' });
     else if (reason.why === 'elsewhere') this.timeouts.end();
+    else if (missing === 'account' && !this.wasRepeated) void this.checkSession(text);
     else {
-      const needsNamePassword = reason.why === 'refused' && reason.needsNamePassword === true;
+      const needsNamePassword = missing === 'name password';
       this.finish({ kind: 'refused', reason: text, needsNamePassword });
+    }
+  }
+
+  /**
+   * Finds out whether the account couldn't confirm the name because its session has ended. If the session
+   * is valid, tries to enter once more: a server that is starting rejects valid sessions, too.
+   */
+  private async checkSession(reason: string): Promise<void> {
+    this.timeouts.end();
+    const { joinState } = model.room;
+    const isConfirmed = await account.confirmSession();
+    // The user may have canceled the attempt or continued in another tab in the meantime.
+    if (this.scope.ended || model.room.joinState !== joinState) return;
+    if (!account.user) this.finish({ kind: 'session ended' });
+    else if (!isConfirmed) this.finish({ kind: 'refused', reason, needsNamePassword: false });
+    else {
+      this.wasRepeated = true;
+      model.ownNameId = this.nameId;
+      this.startTimeouts();
+      void roomConnection.enter();
     }
   }
 

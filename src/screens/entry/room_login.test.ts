@@ -1,4 +1,4 @@
-import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { account } from '../../account/account';
 import { appLock } from '../../account/lock/app_lock';
 import { type LoginProfile, loginProfiles } from '../../account/login_profiles';
@@ -8,9 +8,10 @@ import { tr } from '../../i18n/translations';
 import { runVoiceWorkersInline } from '../../media/testing';
 import { isElsewhere } from '../../model/join_state';
 import { model } from '../../model/model';
+import { sleep } from '../../platform/clock';
 import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platform';
 import { FakeUdpPeer, reply } from '../../platform/fake/network';
-import { NetworkFailure } from '../../platform/network';
+import { type HttpReply, type HttpRequest, NetworkFailure } from '../../platform/network';
 import { setPlatform } from '../../platform/platform';
 import { FakeRealtimeServer } from '../../remote/fake_realtime_server';
 import { roomConnection } from '../../session/connection/room_connection';
@@ -20,11 +21,16 @@ import type { JsonObject } from '../../text/lenient_json';
 import type { EntryOutcome, RoomEntry } from './room_entry';
 import { RoomLogin } from './room_login';
 
-const dialogMock = vi.hoisted(() => ({ openedTitles: [] as string[], answered: true }));
+const dialogMock = vi.hoisted(() => ({
+  openedTitles: [] as string[],
+  answered: true,
+  answer: undefined as unknown,
+}));
 vi.mock('../../ui/dialogs', () => ({
   showDialog: async ({ label }: { label: string }) => {
     dialogMock.openedTitles.push(label);
     if (!dialogMock.answered) await new Promise(() => {});
+    return dialogMock.answer;
   },
 }));
 
@@ -42,7 +48,7 @@ beforeEach(() => {
   server = new FakeRealtimeServer(device.network);
   server.answers.ROOM_JOIN = () => ['ROOM_STATE', { roomNo: '7' }];
   server.answers.ROOM_LEAVE = () => ['OK'];
-  Object.assign(dialogMock, { openedTitles: [], answered: true });
+  Object.assign(dialogMock, { openedTitles: [], answered: true, answer: undefined });
   model.resetRoom();
   setIdentity({});
 });
@@ -271,7 +277,7 @@ test('closing the dialog before the entry starts sends nothing and opens no othe
   expect([dialogMock.openedTitles, server.requests]).toEqual([[], []]);
 });
 
-test('after signing out, the user can enter as a guest with a name that the account owns', async () => {
+test('a user who was signed out in another tab keeps the login type, and can enter as a guest with a name of the account', async () => {
   setIdentity(SELECTED_NAME);
   const session = device.storage.encryptedArea('auth_box');
   await session.write('session', { token: 'T' });
@@ -279,12 +285,132 @@ test('after signing out, the user can enter as a guest with a name that the acco
   const login = await RoomLogin.open('7');
   await settle();
   await session.remove('session');
-  expect(await login.submit(() => {})).toBeNull();
-  expect([login.loginType, login.serverNameId]).toEqual(['1', 0]);
+  expect(await login.submit(() => {})).toEqual({ kind: 'session ended' });
+  expect(login).toMatchObject({ loginType: '3', serverNameId: 0, firstMissing: 'namePassword' });
+  login.chooseType('1');
   const again = submit(login);
   await settle();
   expect(again.outcome).toEqual({ kind: 'inside' });
   expect(server.dataOf('AUTH')).toMatchObject([{ nickname: 'Noura', guest: true }]);
+});
+
+describe("entering with a name of the account whose session the server doesn't confirm", () => {
+  const REJECTION = reply({ ok: false, error: 'NOT_AUTHENTICATED' }, 401);
+  const REPLIES: Readonly<Record<string, HttpReply>> = {
+    me: reply({ ok: true, data: { id: 12, name: 'Amal' } }),
+    names: reply({ ok: true, data: [{ id: 123, nickname: 'Noura' }] }),
+    token: reply({ ok: true, token: 'T123' }),
+  };
+  const accept = ({ url }: HttpRequest) =>
+    REPLIES[new URL(url).pathname.split('/').at(-1)!] ?? reply({ ok: true, data: {} });
+  const reject = () => REJECTION;
+
+  async function openOwnNameLogin(): Promise<RoomLogin> {
+    device.network.onHttp = accept;
+    await account.clearLocalData();
+    await account.signIn('T');
+    await account.refresh();
+    setIdentity(SELECTED_NAME);
+    server.answers.ROOM_JOIN = () => {
+      const isProven = server.dataOf('AUTH').at(-1)?.nameToken || model.namePassword === '471108';
+      return isProven
+        ? ['ROOM_STATE', { roomNo: '7' }]
+        : ['ERR', { code: 'NAME_PASSWORD_REQUIRED' }];
+    };
+    return RoomLogin.open('7');
+  }
+
+  test.each<
+    [
+      server: string,
+      user: string,
+      answer: (request: HttpRequest, elapsedMs: number) => HttpReply | Promise<HttpReply>,
+      outcome: Partial<EntryOutcome>,
+    ]
+  >([
+    ['keeps rejecting it', 'is told that the session has ended', reject, { kind: 'session ended' }],
+    [
+      'keeps rejecting it slowly',
+      'is told that the session has ended',
+      () => sleep(device.clock, 6000).then(reject),
+      { kind: 'session ended' },
+    ],
+    [
+      'is only starting',
+      'enters',
+      (request, elapsedMs) => (elapsedMs < 6000 ? REJECTION : accept(request)),
+      { kind: 'inside' },
+    ],
+    [
+      'sends no reply',
+      'stays signed in',
+      () => Promise.reject(new NetworkFailure('reset', '')),
+      { kind: 'refused', reason: en.room_proof_awaited },
+    ],
+    [
+      'rejects it only for this name',
+      'stays signed in',
+      (request) => (request.url.endsWith('/token') ? REJECTION : accept(request)),
+      { kind: 'refused', reason: en.account_session_doubted },
+    ],
+  ])('if the server %s, the user %s', async (_server, _user, answer, outcome) => {
+    const login = await openOwnNameLogin();
+    const start = device.clock.now();
+    device.network.onHttp = (request) => answer(request, device.clock.now() - start);
+    const attempt = submit(login);
+    await device.clock.advance(60_000);
+    await settle();
+    expect(attempt.outcome).toMatchObject(outcome);
+    const hasEnded = outcome.kind === 'session ended';
+    expect(account.user === null).toBe(hasEnded);
+    expect(login).toMatchObject({
+      loginType: '3',
+      name: 'Noura',
+      serverNameId: hasEnded ? 0 : 123,
+    });
+  });
+
+  test('after the session has ended, the user can type the password of the name, or sign in again', async () => {
+    const login = await openOwnNameLogin();
+    login.typeRoomPassword('jasmine');
+    device.network.onHttp = reject;
+    submit(login);
+    await device.clock.advance(20_000);
+    expect([login.firstMissing, login.shownRoomPassword]).toEqual(['namePassword', 'jasmine']);
+    login.typeNamePassword('471108');
+    const withPassword = submit(login);
+    await settle();
+    expect(withPassword.outcome).toEqual({ kind: 'inside' });
+
+    await roomConnection.leave('for good');
+    login.typeNamePassword('');
+    device.network.onHttp = accept;
+    await account.signIn('T2');
+    await login.applySignIn();
+    expect(login).toMatchObject({ serverNameId: 123, firstMissing: null });
+  });
+
+  test('a user who continues as a guest instead of entering the PIN gets the guest login', async () => {
+    const login = await openOwnNameLogin();
+    await appLock.setPin('111111');
+    appLock.isOpen = false;
+    dialogMock.answer = 'guest';
+    expect(await login.submit(() => {})).toBeNull();
+    expect([account.user, login.loginType, login.firstMissing]).toEqual([null, '1', null]);
+  });
+
+  test('a user who cancels while the session is being checked can use the form immediately', async () => {
+    const login = await openOwnNameLogin();
+    device.network.onHttp = reject;
+    const cancelled = submit(login);
+    await device.clock.advance(2000);
+    cancelled.entry?.cancel();
+    await settle();
+    expect([cancelled.outcome?.kind, login.isBusy]).toEqual(['cancelled', false]);
+    const again = submit(login);
+    await device.clock.advance(20_000);
+    expect(again.outcome).toEqual({ kind: 'session ended' });
+  });
 });
 
 test('hides the password of a name that the account owns until the PIN is entered, and deletes it on sign-out', async () => {

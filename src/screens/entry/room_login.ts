@@ -1,7 +1,12 @@
 import { makeAutoObservable, observableRef } from 'mobx';
 import { appLock } from '../../account/lock/app_lock';
 import { openAccount } from '../../account/lock/unlock';
-import { assignRoomPassword, type LoginProfile, loginProfiles } from '../../account/login_profiles';
+import {
+  assignRoomPassword,
+  type LoginProfile,
+  loginProfiles,
+  withoutAccountPasswords,
+} from '../../account/login_profiles';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { isRegistered } from '../../model/name_ids';
@@ -50,6 +55,8 @@ export class RoomLogin {
 
   /** Whether the app is entering the room or preparing to. */
   isBusy = false;
+  /** Whether the account had a PIN at the last attempt. The end of the session removes it. */
+  hadPin = false;
   /** Set by the first attempt to enter: from then on, errors are shown below the fields. */
   private isSubmitted = false;
   private entry: RoomEntry | null = null;
@@ -271,16 +278,28 @@ export class RoomLogin {
   }
 
   /**
-   * Resolves with whether the user is still signed in. If they have signed out, for example in the
-   * dialog that asks for the PIN, removes the account's data and switches to a guest login.
+   * Resolves with whether the user is still signed in. If not, removes the account's data. The login
+   * type stays, so that the name's password can be typed instead, unless the user continues as a guest.
    */
-  async checkSignedIn(): Promise<boolean> {
+  async checkSignedIn({ isGuest = false } = {}): Promise<boolean> {
     if (await controlPanel.isAuthenticated()) return true;
+    const typedPassword = this.isRoomPasswordTyped ? this.roomPassword : null;
+    const { roomPasswords, accountPasswords, namePassword } = withoutAccountPasswords(this.profile);
+    Object.assign(this, { roomPasswords, accountPasswords, namePassword, serverNameId: 0 });
     this.ownNames = Promise.resolve(null);
     this.isSignedIn = false;
-    this.accountPasswords = {};
-    this.chooseType('1');
+    this.isAccountLocked = false;
+    this.isSubmitted = false;
+    if (typedPassword) this.typeRoomPassword(typedPassword);
+    if (isGuest) this.chooseType('1');
     return false;
+  }
+
+  /** Looks up the name in the account to which the user has just signed in. */
+  async applySignIn(): Promise<void> {
+    this.isSignedIn = await controlPanel.isAuthenticated();
+    this.ownNames = loadOwnNames();
+    await this.claimOwnName();
   }
 
   /**
@@ -308,7 +327,13 @@ export class RoomLogin {
         return null;
       }
       if (this.needsAccountUnlock) {
-        if (!(await openAccount()) || !(await this.checkSignedIn())) return null;
+        this.hadPin = (await appLock.state()).hasPin;
+        const access = await openAccount();
+        if (!access) return null;
+        const isGuest = access === 'guest';
+        if (!(await this.checkSignedIn({ isGuest }))) {
+          return isGuest || this.isClosed ? null : { kind: 'session ended' };
+        }
         this.isAccountLocked = false;
       }
       const { profile } = this;
@@ -328,6 +353,7 @@ export class RoomLogin {
         void checkEnteredName(profile);
         logFailure(checkEnteredPassword(profile));
       }
+      if (outcome.kind === 'session ended') await this.checkSignedIn();
       // The name is registered: shows the field for its password.
       if (outcome.kind === 'refused' && outcome.needsNamePassword) {
         const { loginType } = this;

@@ -1,4 +1,5 @@
 import { tr } from '../../i18n/translations';
+import type { MissingProof } from '../../model/join_state';
 import { model } from '../../model/model';
 import { isRegistered } from '../../model/name_ids';
 import { tryWithTimeout } from '../../platform/try_with_timeout';
@@ -6,6 +7,7 @@ import { controlPanel } from '../../remote/control_panel';
 import { ServerRefusal } from '../../remote/failures';
 import { requestNameToken } from '../../remote/name_token';
 import type { Outcome } from '../../remote/outcome';
+import { isRetryable } from '../../remote/refusal';
 import { joinRefusalCode } from './join_refusals';
 
 /**
@@ -33,6 +35,16 @@ export function isProofMissing(failure: unknown): boolean {
     return false;
   }
   return /^NAME_(PASSWORD|TOKEN)_/.test(joinRefusalCode(failure.reply));
+}
+
+/** What the server needs to accept the user's name; undefined if entering failed for another reason. */
+export function missingProof(failure: unknown, proof: Outcome): MissingProof | undefined {
+  if (isProofMissing(failure)) {
+    return proof.status !== 'refused' || isRetryable(proof.code) ? 'account' : undefined;
+  }
+  const isPasswordMissing =
+    failure instanceof ServerRefusal && joinRefusalCode(failure.reply) === 'NAME_PASSWORD_REQUIRED';
+  return isPasswordMissing ? 'name password' : undefined;
 }
 
 /** Explains to the user why there is no proof. */

@@ -7,6 +7,7 @@ import { NetworkFailure } from '../../platform/network';
 import { platform } from '../../platform/platform';
 import type { Envelope } from '../../remote/envelope';
 import { describeError, isRefusal, RequestTimeout, ServerRefusal } from '../../remote/failures';
+import type { Outcome } from '../../remote/outcome';
 import { refusalCode } from '../../remote/refusal';
 import { serverConfig } from '../../remote/server_config';
 import { Transport } from '../../remote/transport';
@@ -28,7 +29,7 @@ import { clientIdentity } from './client_identity';
 import { dispatch } from './dispatcher';
 import { confirmJoin, joinConfirmations } from './join_confirmation';
 import { entryFailureText, isPermanentRefusal, joinRefusalCode } from './join_refusals';
-import { isProofMissing, missingProofText, requestNameProof } from './name_proof';
+import { isProofMissing, missingProof, missingProofText, requestNameProof } from './name_proof';
 import type { EntryResult, Refusal } from './room_stay';
 import { showAvailableUpdate, showRequiredUpdate } from './update_prompts';
 
@@ -135,14 +136,14 @@ function isInRoom(roomNumber: string): boolean {
   return roomNumber !== '' && connectedSession()?.joinedRoomNumber === roomNumber;
 }
 
-function refusalOf(failure: unknown, message: string): Refusal {
+function refusalOf(failure: unknown, message: string, proof: Outcome): Refusal {
   if (failure instanceof ServerRefusal) {
     const code = joinRefusalCode(failure.reply);
     return {
       kind: 'refused',
       cause: isPermanentRefusal(code) ? 'permanent' : 'temporary',
       message,
-      needsNamePassword: code === 'NAME_PASSWORD_REQUIRED' && !isProofMissing(failure),
+      missing: missingProof(failure, proof),
     };
   }
   const isUnreachable = failure instanceof NetworkFailure && failure.kind === 'unreachable';
@@ -241,7 +242,7 @@ export const roomEngine = {
       }
       const failure = Transport.lastAuthFailure;
       if (refusalCode(failure) === 'UPDATE_REQUIRED') await showRequiredUpdate(failure);
-      return refusalOf(error, message);
+      return refusalOf(error, message, proof);
     }
   },
 

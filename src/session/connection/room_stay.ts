@@ -7,6 +7,7 @@ import {
   type Inside,
   isRemoval,
   type JoinState,
+  type MissingProof,
   wasInside,
 } from '../../model/join_state';
 import { model } from '../../model/model';
@@ -61,7 +62,7 @@ export interface Refusal {
   readonly cause: RefusalCause;
   /** The reason, shown to the user; "" for none. */
   readonly message: string;
-  readonly needsNamePassword?: boolean;
+  readonly missing?: MissingProof | undefined;
 }
 
 export type EntryResult = Inside | AtDoor | Refusal;
@@ -398,9 +399,9 @@ export class RoomStay {
       changeJoinState({ type: 'confirmed', joinState: result }, room);
       return;
     }
-    const { cause, message, needsNamePassword } = result;
+    const { cause, message, missing } = result;
     if (room.joinState.kind !== 'cut off' || cause === 'permanent') {
-      this.markKeptOut({ why: 'refused', message, needsNamePassword });
+      this.markKeptOut({ why: 'refused', message, missing });
       return;
     }
     this.updateReconnectPhase(this.networkType !== '' && cause === 'temporary' ? message : '');
