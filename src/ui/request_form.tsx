@@ -1,10 +1,12 @@
 import { observer } from 'mobx-react-lite';
-import { type ReactNode, useRef, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { tr } from '../i18n/translations';
+import { nextControl } from './next_control';
 import { NoticeCard } from './notice_card';
 import { pendingTasks } from './pending_tasks';
 import styles from './request_form.module.css';
 import { showFailure } from './snack_bars';
+import { isTextField } from './soft_keyboard';
 import { WrittenText } from './written_text';
 
 /**
@@ -17,6 +19,23 @@ export type FormError = string | (() => string);
 const scrollIntoView = (element: Element | null) => element?.scrollIntoView({ block: 'nearest' });
 
 const messageOf = (error: FormError) => (typeof error === 'string' ? error : error());
+
+const isOneLineField = (element: Element): element is HTMLInputElement =>
+  isTextField(element) && element.localName === 'input';
+
+/**
+ * In one-line text fields, Enter leads to the next field or choice, so that users see all of them
+ * before they submit.
+ */
+function handleEnter(event: KeyboardEvent): void {
+  const control = event.target as Element;
+  // 229 means that an input method handles the key itself, for example to finish composing a word.
+  if (event.key !== 'Enter' || event.keyCode === 229) return;
+  const next = !event.repeat && isOneLineField(control) ? nextControl(control) : undefined;
+  next?.focus();
+  // If the key is held down, it must not submit from the control that it has led to.
+  if (next || (event.repeat && control.localName !== 'textarea')) event.preventDefault();
+}
 
 interface RequestAction {
   readonly label: string;
@@ -31,7 +50,7 @@ interface RequestFormProps {
   readonly icon: string;
   /** Usually labeled fields. */
   readonly children: ReactNode;
-  /** The buttons. The last one is the primary action, which the Enter key also triggers. */
+  /** The buttons. The last one is the primary action, which Enter in the last text field also triggers. */
   readonly actions: readonly RequestAction[];
   /** Closes the surrounding dialog. */
   readonly onClose: () => void;
@@ -61,6 +80,13 @@ export const RequestForm = observer((props: RequestFormProps) => {
     else if (failure) showFailure(title, messageOf(failure));
   };
 
+  // After every render, since fields may have appeared or disappeared.
+  useLayoutEffect(() => {
+    for (const field of [...form.current!.elements].filter(isOneLineField)) {
+      field.enterKeyHint = nextControl(field) ? 'next' : 'go';
+    }
+  });
+
   const errorMessage = messageOf(formError);
   const main = actions.at(-1)!;
   const buttons = actions.map((action) => ({
@@ -75,6 +101,7 @@ export const RequestForm = observer((props: RequestFormProps) => {
     <form
       aria-busy={isSending}
       className={styles.form}
+      onKeyDown={handleEnter}
       onSubmit={(event) => {
         event.preventDefault();
         void pendingTasks.run(form, () => send(main));

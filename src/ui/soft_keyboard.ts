@@ -1,3 +1,4 @@
+import { nextControl } from './next_control';
 import { afterTap } from './tap_tracking';
 
 /** How long after the last letter the user still counts as typing. */
@@ -76,7 +77,6 @@ function update(): void {
  * numeric keypads have no Enter key.
  */
 function submitButtonBelow(field: HTMLTextAreaElement | HTMLInputElement): Element | undefined {
-  const controls = [...(field.form?.elements ?? [])];
-  const isLast = controls.findLast((control) => !control.matches('button')) === field;
-  return isLast ? controls.find((control) => control.matches('[type=submit]')) : undefined;
+  if (nextControl(field)) return undefined;
+  return [...(field.form?.elements ?? [])].find((control) => control.matches('[type=submit]'));
 }

@@ -86,6 +86,32 @@ test('a link to an image that cannot be loaded is saved only after a confirmatio
   await expect.poll(savedLink).toBe('https://127.0.0.1/mine.png');
 });
 
+test('Enter leads through the text fields of a form to the selected choice, and does not submit it', async ({
+  page,
+}) => {
+  await openPanel(page, 'Admins');
+  await page.getByRole('button', { name: 'Add admin' }).click();
+  const form = page.getByRole('dialog', { name: 'Add admin' });
+  const name = form.getByRole('textbox', { name: 'Username' });
+  const password = form.getByLabel('Password');
+  const rank = form.getByRole('radio', { name: 'Admin', exact: true });
+  await rank.check();
+  await name.fill('Huda');
+  await password.fill('secret');
+  await name.focus();
+  // An input method uses the key to finish a word.
+  await name.dispatchEvent('keydown', { key: 'Enter', keyCode: 229 });
+  await expect(name).toBeFocused();
+  await page.keyboard.press('Enter');
+  await expect(password).toBeFocused();
+  await expect(password).toHaveAttribute('enterkeyhint', 'next');
+  // The second event is what a held-down key causes.
+  await page.keyboard.down('Enter');
+  await page.keyboard.down('Enter');
+  await expect(rank).toBeFocused();
+  await expect(form.getByRole('button', { name: 'Save' })).toBeEnabled();
+});
+
 test('a new admin has exactly the rights that the owner has selected', async ({
   page,
   browser,
