@@ -82,14 +82,22 @@ function numericCharacter(entity: string): string {
 
 const ENTITY = /&(?:\w+|#\d+|#x[\da-f]+);/gi;
 
+/** The characters of all entities in the text that aren't in `ENTITIES`. */
+function rareCharactersIn(text: string): ReadonlyMap<string, string> {
+  const rare = [...new Set(text.match(ENTITY))].filter((entity) => !(entity in ENTITIES));
+  const characters = charactersOf(rare);
+  return new Map(rare.map((entity, index) => [entity, characters[index] ?? entity]));
+}
+
 /** Returns a function that decodes the entities in pieces of this text, like `decodeEntities`. */
 export function entityDecoderFor(text: string): (piece: string) => string {
-  if (!text.includes('&')) return (piece) => piece;
-  const rare = [...new Set(text.match(ENTITY))].filter((entity) => !(entity in ENTITIES));
-  const characters = rare.length > 0 ? charactersOf(rare) : [];
-  const decoded = new Map(rare.map((entity, index) => [entity, characters[index]]));
-  return (piece) =>
-    piece.replace(ENTITY, (entity) => ENTITIES[entity] ?? decoded.get(entity) ?? entity);
+  // Only created if needed, since most messages contain no rare entities.
+  let rare: ReadonlyMap<string, string> | undefined;
+  const rareCharacter = (entity: string) => {
+    rare ??= rareCharactersIn(text);
+    return rare.get(entity) ?? entity;
+  };
+  return (piece) => piece.replace(ENTITY, (entity) => ENTITIES[entity] ?? rareCharacter(entity));
 }
 
 /** Decodes HTML entities once, and leaves everything else unchanged. */
