@@ -23,3 +23,25 @@ test.each([
   }
   expect(voice.isAudible).toBe(isSounding);
 });
+
+test('the level follows the latest packet, and is 0 once no packets arrive', async () => {
+  const device = fakePlatform();
+  setPlatform(device);
+  let source = {};
+  const getSynchronizationSources = () => [source];
+  const voice = new IncomingVoice({ getSynchronizationSources } as unknown as RTCRtpReceiver);
+  const levelAfter = async (milliseconds: number, packet = source) => {
+    source = packet;
+    await device.clock.advance(milliseconds);
+    return Math.round(voice.level);
+  };
+  expect(await levelAfter(250, { audioLevel: 0.04, rtpTimestamp: 1 })).toBe(20);
+  expect(await levelAfter(250, { audioLevel: 0.36, rtpTimestamp: 2 })).toBe(60);
+  // Browsers keep reporting the last packet.
+  expect(await levelAfter(250)).toBe(60);
+  expect(await levelAfter(500)).toBe(0);
+  // The speaker was muted, and has just unmuted themselves.
+  voice.steadyTime(true);
+  expect(await levelAfter(250)).toBe(0);
+  expect(await levelAfter(250, { rtpTimestamp: 3 })).toBe(0);
+});

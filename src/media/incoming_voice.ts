@@ -20,6 +20,9 @@ const MAX_PAUSE_MS = 2000;
 /** Monitors a voice that arrives over a link. It must be polled, because browsers have no events for this. */
 export class IncomingVoice {
   private lastTimestamp = 0;
+  private lastPacketAt = 0;
+  /** The volume of the last packet, from 0 to 1. */
+  private lastVolume = 0;
   /** When the voice last arrived, and how long it then counts as uninterrupted. */
   private lastGoodAt = 0;
   private goodForMs = 0;
@@ -45,11 +48,21 @@ export class IncomingVoice {
     return timeSince(platform.clock, this.lastSoundAt) <= MAX_PAUSE_MS;
   }
 
+  /** The speaker's volume, from 0 to 100; 0 if no packets arrive, or if the browser doesn't report it. */
+  get level(): number {
+    this.checkPackets();
+    // Browsers keep reporting the volume of the last packet.
+    const isArriving = timeSince(platform.clock, this.lastPacketAt) <= INTERRUPTED_AFTER_MS;
+    return isArriving ? 100 * Math.sqrt(this.lastVolume) : 0;
+  }
+
   private checkPackets(): void {
     const [source] = this.receiver.getSynchronizationSources();
     if (!source || source.rtpTimestamp === this.lastTimestamp) return;
     this.lastTimestamp = source.rtpTimestamp;
+    this.lastVolume = source.audioLevel ?? 0;
     this.markGood(INTERRUPTED_AFTER_MS);
+    this.lastPacketAt = this.lastGoodAt;
     if (source.audioLevel !== 0) this.lastSoundAt = this.lastGoodAt;
   }
 

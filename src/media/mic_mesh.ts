@@ -72,6 +72,11 @@ export class MicMesh {
     return new Map([...this.links].map(([nameId, link]) => [nameId, this.stateOf(nameId, link)]));
   }
 
+  /** How loudly this member's voice arrives over their link, from 0 to 100; 0 without a link. */
+  linkLevelOf(nameId: number): number {
+    return this.voices.get(nameId)?.incoming.level ?? 0;
+  }
+
   /** Opens links to everybody to whom the user speaks or listens, and closes all others. */
   apply(room: MeshRoom): void {
     const previous = this.room;

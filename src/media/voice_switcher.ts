@@ -52,6 +52,10 @@ export class VoiceSwitcher {
     this.updateLinks();
   }
 
+  linkLevelOf(nameId: number): number {
+    return this.mesh?.linkLevelOf(nameId) ?? 0;
+  }
+
   /** Handles a signal from another phone about its link with this one. */
   receive(nameId: number, signal: LinkSignal): void {
     void this.meshLoading?.then((mesh) => mesh.receive(nameId, signal));

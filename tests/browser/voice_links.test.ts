@@ -24,6 +24,19 @@ async function openPhone(browser: Browser, url: string, nickname: string) {
 
 const seats = (phone: Page) => phone.getByRole('list', { name: 'Mic slots' }).getByRole('button');
 
+/** Waits until the seat shows that its speaker is heard, or isn't, by its level bars and its glow. */
+async function expectSeatHeard(phone: Page, seat: number, isHeard: boolean) {
+  const avatar = seats(phone).nth(seat).locator('span:has([data-lit])').first();
+  const litBars = avatar.locator('[data-lit=true]');
+  if (isHeard) {
+    await expect(litBars).not.toHaveCount(0);
+    await expect(avatar).not.toHaveCSS('box-shadow', 'none');
+  } else {
+    await expect(litBars).toHaveCount(0);
+    await expect(avatar).toHaveCSS('box-shadow', 'none');
+  }
+}
+
 const soundSource = (phone: Page) => () => phone.evaluate((tone) => soundingFrom(tone), TONE);
 
 test('speakers hear each other either over the relay or over a link, never over both', async ({
@@ -42,9 +55,12 @@ test('speakers hear each other either over the relay or over a link, never over 
   // The link exists already, although Mona has only listened so far.
   await seats(mona.phone).nth(3).tap();
   await isLinked(omar.phone);
+  await expectSeatHeard(mona.phone, 1, true);
 
   await omar.network.cut();
   await expect.poll(soundSource(mona.phone)).toBe('relay');
+  // The service doesn't report who is speaking.
+  await expectSeatHeard(mona.phone, 1, false);
   await omar.network.restore();
   await Promise.all([omar.phone, mona.phone].map(isLinked));
 });

@@ -14,6 +14,8 @@ export interface RoomVoice {
   readonly unheard: 'no route' | 'no sound' | null;
   /** The volume at the microphone, from 0 to 100; 0 while it is muted. */
   readonly inputLevel: number;
+  /** How loudly a speaker's voice arrives over the link to their phone, from 0 to 100; 0 without a link. */
+  linkLevelOf(nameId: number): number;
   /** Starts receiving the voices of the room. Called again with every mic report. */
   bind(roomNumber: string): Promise<void>;
   /**
@@ -36,6 +38,7 @@ const NO_VOICE: RoomVoice = {
   capturing: false,
   unheard: null,
   inputLevel: 0,
+  linkLevelOf: () => 0,
   bind: async () => {},
   start: async () => false,
   stop: async () => {},

@@ -88,6 +88,10 @@ export class SessionVoice implements RoomVoice {
     return this.client.traffic.inputLevel;
   }
 
+  linkLevelOf(nameId: number): number {
+    return this.voices.linkLevelOf(nameId);
+  }
+
   async bind(roomNumber: string): Promise<void> {
     await this.client.bindVoice(roomNumber).catch((error) => {
       console.debug(`[Kestro V2 voice] bind failed: ${error}`);

@@ -21,6 +21,9 @@ export class FakeVoice implements RoomVoice {
   inputMuted = false;
   outputMuted = false;
 
+  linkLevelOf(): number {
+    return 0;
+  }
   async bind(): Promise<void> {}
   async start(): Promise<boolean> {
     this.capturing = true;

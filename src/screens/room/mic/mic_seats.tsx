@@ -11,7 +11,7 @@ import { Name } from '../../../ui/name';
 import { Avatar } from '../../shared/avatar';
 import { useRoom } from '../room_context';
 import { Countdown } from './countdown';
-import { LevelBars, OwnLevelBars } from './level_bars';
+import { OwnLevelBars, SpeakerLevelBars } from './level_bars';
 import styles from './mic_seats.module.css';
 
 const AVATAR_SIZE = 44;
@@ -79,7 +79,7 @@ const MicSeat = observer(({ seat, occupant }: MicSeatProps) => {
         )}
         {occupant && !isMuted && (
           <span className={styles.level}>
-            {occupant.isOwn ? <OwnLevelBars /> : <LevelBars level={occupant.level} />}
+            {occupant.isOwn ? <OwnLevelBars /> : <SpeakerLevelBars speaker={occupant} />}
           </span>
         )}
       </span>
