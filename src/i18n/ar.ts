@@ -883,6 +883,7 @@ export const ar: Record<TranslationKey, Text> = {
   mic_muted_in_call: 'مكتوم أثناء مكالمتك',
   mic_no_permission: 'لا تملك صلاحية رفع اليد',
   mic_not_carried: 'لم يسمعك أحد بسبب مشكلة في الاتصال. لم تعد على المايك.',
+  mic_open_elsewhere: 'كُتم المايك لأنه يعمل في نافذة أخرى',
   mic_open_failed: 'تعذر فتح المايك، تحقق من صلاحية الميكروفون والصوت',
   mic_permission_required: 'يلزم السماح للتطبيق باستخدام المايك أولاً',
   mic_place_lost: 'فقدت دورك في طابور المايك عند انقطاع الاتصال.',

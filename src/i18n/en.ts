@@ -829,6 +829,7 @@ export const en = {
   mic_muted_in_call: 'Muted during your call',
   mic_no_permission: 'You do not have permission to raise your hand',
   mic_not_carried: 'Nobody could hear you because of a connection problem. You’re off the mic.',
+  mic_open_elsewhere: 'Muted: your mic is on in another window',
   mic_open_failed: 'Could not open the microphone. Check microphone permission and audio settings.',
   mic_permission_required: 'Please allow microphone access first',
   mic_place_lost: 'Your connection dropped. You lost your place in the mic queue.',

@@ -842,6 +842,7 @@ export const fr: Record<TranslationKey, Text> = {
   mic_no_permission: 'Vous n’êtes pas autorisé à lever la main',
   mic_not_carried:
     'Personne ne vous entendait à cause d’un problème de connexion. Vous n’êtes plus au micro.',
+  mic_open_elsewhere: 'Micro coupé : il est utilisé dans une autre fenêtre',
   mic_open_failed:
     'Impossible d’ouvrir le micro. Vérifiez les autorisations et les réglages audio.',
   mic_permission_required: "Veuillez d'abord autoriser l'accès au microphone",

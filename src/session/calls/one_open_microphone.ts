@@ -1,16 +1,22 @@
 import { reaction } from 'mobx';
+import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { platform } from '../../platform/platform';
+import { showNotice } from '../../ui/snack_bars';
 import { muteOwnMic } from '../mic/mic_mutes';
 import { Scope } from '../scope';
 import { currentCall } from './current_call';
 
 const isOpenToRoom = () => model.room.isOnMic && !model.room.isOwnMicMuted;
 const isOpenToCall = () => currentCall.talkingTo !== null && !currentCall.isMicMuted;
+const isMicOpen = () => isOpenToRoom() || isOpenToCall();
 
+/** Mutes the user's microphone because it is open in another tab or window. */
 function muteAll(): void {
+  if (!isMicOpen()) return;
   if (isOpenToRoom()) muteOwnMic(true);
   if (isOpenToCall()) currentCall.setMicMuted(true);
+  showNotice('', tr('mic_open_elsewhere'));
 }
 
 /**
@@ -21,7 +27,7 @@ function muteAll(): void {
 export function followOpenMicrophone(): void {
   let claimScope = new Scope();
   reaction(
-    () => isOpenToRoom() || isOpenToCall(),
+    isMicOpen,
     async (isOpen, wasOpen) => {
       claimScope.end();
       if (!isOpen) return;
