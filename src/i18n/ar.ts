@@ -880,7 +880,7 @@ export const ar: Record<TranslationKey, Text> = {
   mic_members_only: 'المايك متاح للأعضاء والمشرفين فقط',
   mic_missing: 'لم يُعثر على ميكروفون في هذا الجهاز',
   mic_muted_at_first: 'حان دورك • ألغِ الكتم لتتحدث',
-  mic_muted_in_call: 'مكتوم أثناء مكالمتك',
+  mic_muted_in_call: 'مكتوم في الغرفة',
   mic_no_permission: 'لا تملك صلاحية رفع اليد',
   mic_not_carried: 'لم يسمعك أحد بسبب مشكلة في الاتصال. لم تعد على المايك.',
   mic_open_elsewhere: 'كُتم المايك لأنه يعمل في نافذة أخرى',

@@ -826,7 +826,7 @@ export const en = {
   mic_members_only: 'Mic is available for members and moderators only',
   mic_missing: 'No microphone was found on this device',
   mic_muted_at_first: 'Your turn • unmute to talk',
-  mic_muted_in_call: 'Muted during your call',
+  mic_muted_in_call: 'Muted in the room',
   mic_no_permission: 'You do not have permission to raise your hand',
   mic_not_carried: 'Nobody could hear you because of a connection problem. You’re off the mic.',
   mic_open_elsewhere: 'Muted: your mic is on in another window',

@@ -838,7 +838,7 @@ export const fr: Record<TranslationKey, Text> = {
   mic_members_only: 'Le micro est réservé aux membres et modérateurs',
   mic_missing: 'Aucun micro sur cet appareil',
   mic_muted_at_first: 'À vous • réactivez le micro',
-  mic_muted_in_call: 'Coupé pendant votre appel',
+  mic_muted_in_call: 'Coupé dans le salon',
   mic_no_permission: 'Vous n’êtes pas autorisé à lever la main',
   mic_not_carried:
     'Personne ne vous entendait à cause d’un problème de connexion. Vous n’êtes plus au micro.',
