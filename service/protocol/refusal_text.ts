@@ -48,11 +48,6 @@ const TEXTS = {
     en: 'This user has left the room',
     fr: 'Cette personne a quitté le salon',
   },
-  CALL_BUSY: {
-    ar: 'أحدكما في مكالمة أخرى الآن',
-    en: 'One of you is on another call',
-    fr: 'L’un de vous est déjà en appel',
-  },
   ROOM_NOT_FOUND: {
     ar: 'هذه الغرفة غير موجودة',
     en: 'This room doesn’t exist',
@@ -189,6 +184,7 @@ const TEXTS = {
   BAD_REQUEST: null,
   BAD_SETTING: null,
   BANNED: null,
+  CALL_BUSY: null,
   CALL_NOT_FOUND: null,
   CAMERA_DISABLED: null,
   CAMERA_MEMBERS_ONLY: null,
