@@ -238,4 +238,11 @@ describe('while signed in', () => {
     expect(account.user).toBeNull();
     expect(device.network.requests.at(-1)!.headers.Authorization).toBe('Bearer T1');
   });
+
+  test("signing out ends the session on the server even if the device can't delete it", async () => {
+    device.storage.encryptedArea('auth_box').failure = new Error('full');
+    await account.signOut();
+    expect(account.user).toBeNull();
+    expect(device.network.requests.at(-1)!.url).toMatch(/\/auth\/logout$/);
+  });
 });

@@ -176,7 +176,10 @@ class Account extends Refreshable<boolean> {
     if (token) controlPanel.postJson('/auth/logout', {}, token).catch(() => {});
   }
 
-  /** Deletes the account's data from this device, but keeps the user's preferences in case they return. */
+  /**
+   * Deletes the account's data from this device, but keeps the user's preferences in case they return. Never
+   * rejects: even if the device can't save this, the user is signed out until the app restarts.
+   */
   async clearLocalData(): Promise<void> {
     const { user } = this;
     this.clearMemory();
@@ -185,7 +188,7 @@ class Account extends Refreshable<boolean> {
       appLock.remove(),
       accountCache.clear(),
       loginProfiles.dropAccountPasswords(user?.id ?? ''),
-    ]);
+    ]).catch((error) => console.debug('[Account]', error));
   }
 
   /**

@@ -336,6 +336,15 @@ describe("entering with a name of the account whose session the server doesn't c
       { kind: 'session ended' },
     ],
     [
+      "keeps rejecting it while the device can't save changes",
+      'is told that the session has ended',
+      () => {
+        device.storage.encryptedArea('auth_box').failure = new Error('full');
+        return REJECTION;
+      },
+      { kind: 'session ended' },
+    ],
+    [
       'is only starting',
       'enters',
       (request, elapsedMs) => (elapsedMs < 6000 ? REJECTION : accept(request)),
