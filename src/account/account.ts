@@ -248,15 +248,15 @@ class Account extends Refreshable<boolean> {
   }
 
   /**
-   * Resolves with whether the server recognizes the user. If it rejects the session, this waits for the
-   * recheck, which may sign the user out.
+   * Resolves with whether it makes sense to repeat a request that needs the session. If the server rejects
+   * the session, this waits for the recheck, which may sign the user out.
    */
   async confirmSession(): Promise<boolean> {
     if (!this.user) return false;
     const isKnown = await this.checkUser();
     if (isKnown || !this.pendingRecheck) return isKnown;
     await this.pendingRecheck;
-    return this.confirmSession();
+    return this.user !== null;
   }
 
   /** Resolves with whether the server recognizes the user. Concurrent calls share one request. */

@@ -304,6 +304,7 @@ describe("entering with a name of the account whose session the server doesn't c
   const accept = ({ url }: HttpRequest) =>
     REPLIES[new URL(url).pathname.split('/').at(-1)!] ?? reply({ ok: true, data: {} });
   const reject = () => REJECTION;
+  let isAccepting = false;
 
   async function openOwnNameLogin(): Promise<RoomLogin> {
     device.network.onHttp = accept;
@@ -360,6 +361,16 @@ describe("entering with a name of the account whose session the server doesn't c
       'rejects it only for this name',
       'stays signed in',
       (request) => (request.url.endsWith('/token') ? REJECTION : accept(request)),
+      { kind: 'refused', reason: en.account_session_doubted },
+    ],
+    [
+      'alternately accepts and rejects it',
+      'stays signed in',
+      (request) => {
+        if (!request.url.endsWith('/me')) return REJECTION;
+        isAccepting = !isAccepting;
+        return isAccepting ? accept(request) : REJECTION;
+      },
       { kind: 'refused', reason: en.account_session_doubted },
     ],
   ])('if the server %s, the user %s', async (_server, _user, answer, outcome) => {
