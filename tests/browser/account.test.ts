@@ -278,6 +278,23 @@ test('a user who enters with a protected name after their session has ended can 
   expect(memberOf(service, '2001', 'سلطان')?.nameId).toBe(101);
 });
 
+test('a user who continues as a guest instead of choosing a protected name gets the guest login', async ({
+  page,
+}) => {
+  await openHome(page, 'English');
+  await signIn(page);
+  await setPin(page, '246800');
+  await reload(page);
+  const login = await openLogin(page, 'Damascus Café', 'Falcon');
+  await login.getByRole('button', { name: 'Registered' }).click();
+  await login.getByRole('button', { name: /^Choose a protected name/ }).click();
+  await page.getByRole('button', { name: 'Continue as guest' }).click();
+  const question = page.getByRole('dialog', { name: 'Continue as guest?' });
+  await question.getByRole('button', { name: 'Continue as guest' }).click();
+  await login.getByRole('button', { name: 'Enter' }).click();
+  await expect(page.getByRole('log', { name: 'Room chat' })).toBeVisible();
+});
+
 test('the list of protected names does not open if it loads only after the user has canceled', async ({
   page,
   service,

@@ -189,9 +189,8 @@ const ServerNameButton = observer(({ login }: { login: RoomLogin }) => {
 
   async function chooseServerName() {
     const choice = await showProtectedNamesSheet(serverNameId, unmountSignal);
-    const isGuest = choice === 'guest';
-    if (choice && !isGuest) login.applyServerName(choice);
-    else if (serverNameId) await login.checkSignedIn({ isGuest });
+    if (choice && choice !== 'guest') login.applyServerName(choice);
+    else await login.checkSignedIn({ isGuest: choice === 'guest' });
   }
 
   return (
