@@ -7,7 +7,9 @@ export function closeAccountPages(): void {
   const { currentRoute } = navigation;
   const isHome = currentRoute === '/HomeScr' && homePages.current !== 'rooms';
   // Dialogs over other screens don't belong to the account.
-  if (isHome || SIGN_OUT_EFFECTS[currentRoute] !== 'stays') closeDialogs();
+  if (isHome || SIGN_OUT_EFFECTS[currentRoute] !== 'stays') {
+    closeDialogs(({ outlivesAccount }) => !outlivesAccount);
+  }
   const routes = Object.keys(SIGN_OUT_EFFECTS) as RouteName[];
   navigation.close(...routes.filter((route) => SIGN_OUT_EFFECTS[route] === 'closes'));
 }

@@ -25,6 +25,8 @@ interface DialogOptions<Answer> {
   readonly signal?: AbortSignal;
   /** Whether the dialog opens without a user action. By default, tapping outside then doesn't close it. */
   readonly isUnprompted?: boolean;
+  /** Whether the dialog stays open if the user is signed out, even over a page of their account. */
+  readonly outlivesAccount?: boolean;
 }
 
 export interface OpenDialog {
@@ -34,6 +36,7 @@ export interface OpenDialog {
   readonly anchor: MenuAnchor | undefined;
   readonly dismissible: boolean;
   readonly isUnprompted: boolean;
+  readonly outlivesAccount: boolean;
   readonly draw: () => ReactNode;
   /** The element that had the focus when the dialog opened. */
   readonly opener: HTMLElement | null;
@@ -70,6 +73,7 @@ class Dialogs {
         anchor: options.anchor,
         dismissible: options.dismissible ?? !options.isUnprompted,
         isUnprompted: options.isUnprompted ?? false,
+        outlivesAccount: options.outlivesAccount ?? false,
         draw: () => options.content(close),
         opener: document.activeElement as HTMLElement | null,
         goBack,
@@ -101,7 +105,7 @@ export function isDialogOpen(): boolean {
   return dialogs.open.length > 0;
 }
 
-/** Closes all dialogs, except those that require an answer. */
-export function closeDialogs(): void {
-  for (const dialog of dialogs.open.toReversed()) dialog.goBack();
+/** Closes all dialogs that match, except those that require an answer. */
+export function closeDialogs(matches: (dialog: OpenDialog) => boolean = () => true): void {
+  for (const dialog of dialogs.open.toReversed()) if (matches(dialog)) dialog.goBack();
 }

@@ -278,6 +278,29 @@ test('a user who enters with a protected name after their session has ended can 
   expect(memberOf(service, '2001', 'سلطان')?.nameId).toBe(101);
 });
 
+test('the login for an own room stays open when the user signs out in another tab', async ({
+  page,
+  context,
+}) => {
+  await openHome(page, 'English');
+  await signIn(page);
+  await page.getByRole('tab', { name: 'Rooms' }).click();
+  await page.getByRole('button', { name: tr('panel_manage_all') }).click();
+  const ownRooms = page.getByRole('heading', { name: 'My rooms' });
+  await expect(ownRooms).toBeVisible();
+  await page.getByRole('button', { name: /^Friends Majlis/ }).click();
+  const login = page.getByRole('dialog', { name: 'Friends Majlis' });
+  await expect(login.getByRole('button', { name: 'Selected protected name #101' })).toBeVisible();
+  const other = await context.newPage();
+  await other.goto('/');
+  await openPage(other, 'Dashboard');
+  await choose(other, 'Sign out');
+  await expect(ownRooms).toHaveCount(0);
+  await login.getByRole('button', { name: 'Enter' }).click();
+  await page.getByRole('dialog', { name: 'Sign-in required' }).getByText('Cancel').click();
+  await expect(login.getByRole('textbox', { name: 'Nickname' })).toHaveValue('سلطان');
+});
+
 test('a user who continues as a guest instead of choosing a protected name gets the guest login', async ({
   page,
 }) => {

@@ -56,6 +56,7 @@ async function showLoginAndEnter(room: DirectoryRoom, signal: AbortSignal): Prom
   const isInside = await showDialog<true>({
     label: roomName(room),
     signal,
+    outlivesAccount: true,
     content: (dismiss) => (
       <div style={accentOf(parseHexColor(room.color) ?? '#808080')}>
         <RoomHeader onClose={() => dismiss()} room={room} />
