@@ -82,7 +82,7 @@ export function showWarning(message: string, title: string, isInChat = false): v
   show({ title, message, kind: 'warning', isInChat });
 }
 
-/** Hides a message that a dialog now shows instead. */
+/** Hides a message that is outdated, or that a dialog now shows instead. */
 export function hideMessage(message: string): void {
   afterTap(() => {
     for (const bar of snackBars.shown) if (bar.message === message) snackBars.dismiss(bar);

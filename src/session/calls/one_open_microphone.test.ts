@@ -1,16 +1,27 @@
-import { expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { en } from '../../i18n/en';
 import { model } from '../../model/model';
 import { fakePlatform } from '../../platform/fake/fake_platform';
 import { setPlatform } from '../../platform/platform';
-import { showNotice } from '../../ui/snack_bars';
+import { snackBars } from '../../ui/snack_bars';
 import { muteOwnMic } from '../mic/mic_mutes';
 import { lostTurn } from '../mic/testing';
 import { followOpenMicrophone } from './one_open_microphone';
 
-vi.mock('../../ui/snack_bars');
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+});
 
-test('a reloaded tab stays muted while the user speaks in another tab, and says so', async () => {
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+const shownMessages = () => {
+  vi.advanceTimersByTime(200);
+  return snackBars.shown.map(({ message }) => message);
+};
+
+test('a reloaded tab stays muted while the user speaks in another tab, and says so until they unmute', async () => {
   const device = fakePlatform();
   setPlatform(device);
   const { clock, instanceLocks } = device;
@@ -22,8 +33,9 @@ test('a reloaded tab stays muted while the user speaks in another tab, and says 
     true,
     ['microphone'],
   ]);
+  expect(shownMessages()).toEqual([en.mic_open_elsewhere]);
   muteOwnMic(false);
   await clock.advance(0);
   expect([model.room.isOwnMicMuted, [...instanceLocks.heldElsewhere]]).toEqual([false, []]);
-  expect(vi.mocked(showNotice).mock.calls).toEqual([['', en.mic_open_elsewhere]]);
+  expect(shownMessages()).toEqual([]);
 });

@@ -2,7 +2,7 @@ import { reaction } from 'mobx';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { platform } from '../../platform/platform';
-import { showNotice } from '../../ui/snack_bars';
+import { hideMessage, showNotice } from '../../ui/snack_bars';
 import { muteOwnMic } from '../mic/mic_mutes';
 import { Scope } from '../scope';
 import { currentCall } from './current_call';
@@ -31,6 +31,7 @@ export function followOpenMicrophone(): void {
     async (isOpen, wasOpen) => {
       claimScope.end();
       if (!isOpen) return;
+      hideMessage(tr('mic_open_elsewhere'));
       const scope = new Scope();
       claimScope = scope;
       const release = await platform.instanceLocks.claim('microphone', {

@@ -35,7 +35,8 @@ vi.mock('../../../ui/below_screens', () => ({
   BelowScreens: ({ children }: { readonly children: ReactNode }) => children,
 }));
 
-vi.mock('../../../ui/snack_bars', () => ({
+vi.mock('../../../ui/snack_bars', async (importOriginal) => ({
+  ...(await importOriginal<object>()),
   showFailure: (_: string, reason: string) => refusals.push(reason),
 }));
 
