@@ -50,7 +50,11 @@ export function secureOrigin(text: string, setting: string): string {
   }
   const allowed =
     url.protocol === 'https:' || (url.protocol === 'http:' && isLoopback(hostOf(url)));
-  if (!allowed) throw new Error(`${setting} must begin with https:// (it is "${text}").`);
+  if (!allowed) {
+    // Without the rest of the URL, which could contain a password or key.
+    const start = `${url.protocol}//${url.host}`;
+    throw new Error(`${setting} must begin with https:// (it is "${start}").`);
+  }
   if (url.pathname !== '/') {
     console.error(`The path in ${setting} is ignored: the app uses ${url.origin}.`);
   }

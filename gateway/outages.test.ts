@@ -164,6 +164,13 @@ test('ignores the path of a service URL, and logs that without its query string'
   expect(log).toEqual([`The path in SERVICE_URL is ignored: the app uses ${api}.`]);
 });
 
+test('rejects a service URL without TLS, and mentions neither its password nor its query string', async () => {
+  const start = openGateway({ serviceUrl: 'http://admin:secret@api.example/v1?key=secret' });
+  await expect(start).rejects.toThrow(
+    'SERVICE_URL must begin with https:// (it is "http://api.example").',
+  );
+});
+
 test.each(['127.0.0.1:5000', 'tcp://127.0.0.1'])(
   'rejects %s as the realtime host',
   async (host) => {
