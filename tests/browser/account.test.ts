@@ -27,6 +27,14 @@ async function setPin(page: Page, pin: string) {
   await expect(page.getByRole('dialog')).toHaveCount(0);
 }
 
+/** Signs in, sets the PIN 246800, and restarts the app, which locks the account. */
+async function openWithLockedAccount(page: Page) {
+  await openHome(page, 'English');
+  await signIn(page);
+  await setPin(page, '246800');
+  await reload(page);
+}
+
 /** Ends the sessions of the account that `signIn` uses, without notifying the app. */
 function endSessions(service: RunningService) {
   const { accountSessions, accounts } = service.state;
@@ -228,10 +236,7 @@ test('the app asks for the PIN before an order, and before entering a room with 
   page,
   service,
 }) => {
-  await openHome(page, 'English');
-  await signIn(page);
-  await setPin(page, '246800');
-  await reload(page);
+  await openWithLockedAccount(page);
   const lock = page.getByRole('dialog', { name: 'Unlock Kestro' });
   await page.getByRole('navigation').getByRole('button', { name: 'Store' }).click();
   await page.getByRole('button', { name: 'Buy with coins' }).first().click();
@@ -259,10 +264,7 @@ test('a user who enters with a protected name after their session has ended can 
   page,
   service,
 }) => {
-  await openHome(page, 'English');
-  await signIn(page);
-  await setPin(page, '246800');
-  await reload(page);
+  await openWithLockedAccount(page);
   const login = await openLogin(page, 'Damascus Café', 'سلطان');
   endSessions(service);
   await login.getByRole('button', { name: 'Enter' }).click();
@@ -304,10 +306,7 @@ test('the login for an own room stays open when the user signs out in another ta
 test('a user who continues as a guest instead of choosing a protected name gets the guest login', async ({
   page,
 }) => {
-  await openHome(page, 'English');
-  await signIn(page);
-  await setPin(page, '246800');
-  await reload(page);
+  await openWithLockedAccount(page);
   const login = await openLogin(page, 'Damascus Café', 'Falcon');
   await login.getByRole('button', { name: 'Registered' }).click();
   await login.getByRole('button', { name: /^Choose a protected name/ }).click();
