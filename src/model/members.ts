@@ -92,7 +92,10 @@ export function newMember(nameId: number): Member {
  */
 const BATCH_MS = 60;
 
-/** The members of the room, indexed by name id; at most one member per id. */
+/**
+ * The members of the room, indexed by name id; at most one member per id. Components and computed values
+ * that read them follow their changes.
+ */
 export class Members {
   private readonly byNameId = new Map<number, Member>();
   /**
@@ -106,21 +109,17 @@ export class Members {
 
   /** The members in display order. Each join, leave or sort creates a new array. */
   get all(): readonly Member[] {
+    this.changes.reportObserved();
     this.ordered ??= [...this.byNameId.values()];
     return this.ordered;
   }
 
   get size(): number {
-    return this.byNameId.size;
-  }
-
-  /** Like `all`, but also subscribes the calling component or computed value to changes. */
-  observed(): readonly Member[] {
-    this.changes.reportObserved();
-    return this.all;
+    return this.all.length;
   }
 
   find(nameId: number): Member | undefined {
+    this.changes.reportObserved();
     return this.byNameId.get(nameId);
   }
 
@@ -134,6 +133,7 @@ export class Members {
    * use the name of a registered member.
    */
   namesakes(nickname: Nickname): readonly Member[] {
+    this.changes.reportObserved();
     if (!this.byNickname) {
       this.byNickname = new Map();
       for (const member of this.all) {
@@ -144,15 +144,13 @@ export class Members {
     return this.byNickname.get(normNick(nickname)) ?? [];
   }
 
-  /** Finds a person who is or was in the room: by id if it belongs to a registered name, otherwise by nickname. */
+  /**
+   * Finds a person who is or was in the room: by id if it belongs to a registered name, otherwise by nickname.
+   * Doesn't subscribe the caller to changes: nearly every text calls this for its direction, so each join
+   * would re-render the whole chat.
+   */
   findPresentOrPast(nickname: Nickname, nameId = 0): Member | undefined {
     return this.everSeen.get(isRegistered(nameId) ? nameId : normNick(nickname));
-  }
-
-  /** Like `find`, but also subscribes the calling component to changes. */
-  findObserved(nameId: number): Member | undefined {
-    this.changes.reportObserved();
-    return this.find(nameId);
   }
 
   add(member: Member): void {

@@ -35,7 +35,7 @@ test("resetting the room clears its state, but keeps the user's name", () => {
 test('observers of the public chat are notified only once if several lines arrive together', async () => {
   const lineCounts: number[] = [];
   const stop = autorun(() => {
-    lineCounts.push(model.room.publicLines.observed().length);
+    lineCounts.push(model.room.publicLines.rows.length);
   });
   for (const key of [1, 2]) {
     model.room.publicLines.append({ kind: 'local', key, time: 0, body: 'Hello' });

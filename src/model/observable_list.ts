@@ -1,6 +1,6 @@
 import { ChangeSignal } from './change_signal';
 
-/** An ordered list of records. Components that read `observed` re-render after each change. */
+/** An ordered list of records. Components and computed values that read `rows` follow its changes. */
 export class ObservableList<Row extends object> {
   private list: Row[];
   private readonly changes: ChangeSignal;
@@ -15,13 +15,8 @@ export class ObservableList<Row extends object> {
   }
 
   get rows(): readonly Row[] {
-    return this.list;
-  }
-
-  /** Like `rows`, but also subscribes the calling component or computed value to changes. */
-  observed(): readonly Row[] {
     this.changes.reportObserved();
-    return this.rows;
+    return this.list;
   }
 
   append(row: Row): void {

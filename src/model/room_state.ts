@@ -237,7 +237,7 @@ export class RoomState {
     const { openConversationId: id } = this;
     return id === PUBLIC_ROOM
       ? undefined
-      : this.conversations.observed().find((conversation) => conversation.id === id);
+      : this.conversations.rows.find((conversation) => conversation.id === id);
   }
 
   /** The nickname of the peer in the open conversation; "" in the public chat. */

@@ -44,7 +44,7 @@ export async function offerRestart(
 export const RestartWarning = observer(() => {
   const { endsWithPage, joinState, conversations } = model.room;
   if (!endsWithPage || !wasInside(joinState)) return null;
-  const hasPrivate = conversations.observed().some(({ id }) => id !== PUBLIC_ROOM);
+  const hasPrivate = conversations.rows.some(({ id }) => id !== PUBLIC_ROOM);
   return (
     <p>
       {tr('new_start_leaves_room')} {hasPrivate && tr('confirm_exit_private')}

@@ -17,7 +17,7 @@ export const InformationTab = observer(() => {
     [translate, tr('english_name'), settings.nameEn],
     [numbers, tr('room_number_label'), number],
     [people, tr('room_capacity'), settings.capacity || ''],
-    [online, tr('members_online'), members.observed().length],
+    [online, tr('members_online'), members.size],
   ] as const;
   return (
     // Focusable, so that the arrow keys can scroll the list on short screens.

@@ -272,7 +272,7 @@ test.each([
     expect(privateTexts().at(-1)).toBe(
       left.length > 0 ? 'Missed voice call' : 'The call has ended',
     );
-    conversations.markAsRead(conversations.observed()[0]!);
+    conversations.markAsRead(conversations.all[0]!);
     await room.device.clock.advance(0);
     expect([tray(), conversations.unreadCount()]).toEqual([[], 0]);
   },
@@ -285,7 +285,7 @@ test('missed calls from strangers share one notification until the user has seen
     await event('cancelled', { callId: `c${number}`, fromNameId: from.nameId, toNameId: 5 });
   }
   expect(tray()).toEqual(['Guest • G3 and 2 others: Missed video call']);
-  const [first, second, third] = conversations.observed();
+  const [first, second, third] = conversations.all;
   conversations.openInbox();
   conversations.markSeenInList(third!.id);
   conversations.openPublicChat();
@@ -307,7 +307,7 @@ test('a missed call stays unread until the user has seen it, even if the caller 
   await event('cancelled');
   await takeBack(1);
   expect([tray(), conversations.unreadCount()]).toEqual([['Sara: Missed voice call'], 1]);
-  conversations.markAsRead(conversations.observed()[0]!);
+  conversations.markAsRead(conversations.all[0]!);
   await write(2);
   expect(conversations.unreadCount()).toBe(1);
   await takeBack(2);
@@ -579,7 +579,7 @@ test('a new call rings even if a restarted server has reused the id of an earlie
   // The user has accepted the call from Sara only.
   expect(await accepting).toBe(false);
   expect([currentCall.peer?.nickname, currentCall.phase]).toEqual(['Omar', 'ringing']);
-  expect(conversations.observed()).toMatchObject([
+  expect(conversations.all).toMatchObject([
     { peerNickname: 'Sara', preview: 'Missed voice call', isUnread: true },
     { peerNickname: 'Omar', isUnread: false },
   ]);
@@ -600,7 +600,7 @@ test('a call continues if a restarted server reuses its id for another call', as
   await room.receive('CALL_RING', { callId: 'c1', from: omar, media: 'audio' });
   await event('rejected', { fromNameId: 9, toNameId: 5 });
   expect([currentCall.peer, currentCall.phase, opened()]).toEqual([SARA, 'connecting', ['audio']]);
-  expect(conversations.observed().map(({ preview }) => preview)).toEqual([
+  expect(conversations.all.map(({ preview }) => preview)).toEqual([
     tr('call_wants_voice', { name: 'Sara' }),
     'Missed voice call',
   ]);

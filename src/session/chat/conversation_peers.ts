@@ -21,7 +21,7 @@ export function followPeers(): void {
     return { nameId: reachableIdOf(conversation), ...lookOf(currentLook, { rank }), peerNickname };
   };
   reaction(
-    () => model.room.conversations.observed().map(currentPeer),
+    () => model.room.conversations.rows.map(currentPeer),
     () => {
       const { conversations } = model.room;
       for (const one of conversations.rows) {

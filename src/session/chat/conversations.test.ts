@@ -17,7 +17,7 @@ beforeEach(async () => {
   personalSettings.mutePmBadges = false;
 });
 
-const list = () => conversations.observed().map(({ id, peerNickname }) => `${id} ${peerNickname}`);
+const list = () => conversations.all.map(({ id, peerNickname }) => `${id} ${peerNickname}`);
 const shown = () =>
   model.room.privateLines.rows
     .filter((line) => line.conversationId === model.room.openConversationId)
@@ -61,7 +61,7 @@ test('conversations keep their position and messages while another conversation 
   expect(shown()).toEqual(['Hello']);
   expect(list()).toEqual(['2000 Sara', '2001 Omar', '2002 Lina']);
 
-  conversations.deleteConversation(conversations.observed()[0]!);
+  conversations.deleteConversation(conversations.all[0]!);
   expect(model.room.openPeerNickname).toBe('Lina');
   conversations.deleteConversation(model.room.openConversation!);
   expect(model.room.openPeerNickname).toBe('');
@@ -95,7 +95,7 @@ test.each([false, true])(
   'a conversation is unread until the user opens it or sees it in the list (badges disabled: %s)',
   (isMuted) => {
     personalSettings.mutePmBadges = isMuted;
-    const unread = () => conversations.observed().filter(({ isUnread }) => isUnread).length;
+    const unread = () => conversations.all.filter(({ isUnread }) => isUnread).length;
     addPrivateMessage('Sara');
     addPrivateMessage('Omar');
     addPrivateMessage('Hana');
@@ -105,7 +105,7 @@ test.each([false, true])(
     conversations.openPublicChat();
     expect(unread()).toBe(2);
     conversations.openInbox();
-    const [, omar] = conversations.observed();
+    const [, omar] = conversations.all;
     conversations.markSeenInList(omar!.id);
     conversations.openPublicChat();
     expect(unread()).toBe(1);
@@ -175,7 +175,5 @@ test('a peer who has left keeps the name and avatar that they last had in the ro
   await room.device.clock.advance(100);
   model.room.members.clear();
   await room.device.clock.advance(100);
-  expect(conversations.observed()).toMatchObject([
-    { peerNickname: 'Sara Ali', avatarUrl: 'new.png' },
-  ]);
+  expect(conversations.all).toMatchObject([{ peerNickname: 'Sara Ali', avatarUrl: 'new.png' }]);
 });

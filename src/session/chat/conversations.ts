@@ -41,9 +41,9 @@ class Conversations {
     makeAutoObservable<Conversations, 'seenInList'>(this, { seenInList: false });
   }
 
-  /** The private conversations, for observers. The model's list also has an entry for the public room. */
-  observed(): readonly Conversation[] {
-    return model.room.conversations.observed().filter(({ isPrivate }) => isPrivate);
+  /** The private conversations. The model's list also has an entry for the public room. */
+  get all(): readonly Conversation[] {
+    return model.room.conversations.rows.filter(({ isPrivate }) => isPrivate);
   }
 
   /**
@@ -122,12 +122,12 @@ class Conversations {
 
   /** The number of conversations that are shown as unread. */
   unreadCount(): number {
-    return this.observed().filter(showsUnread).length;
+    return this.all.filter(showsUnread).length;
   }
 
   /** Opens the unread conversation, or the list if there isn't exactly one. */
   openUnread(): void {
-    const [unread, ...others] = this.observed().filter(showsUnread);
+    const [unread, ...others] = this.all.filter(showsUnread);
     if (unread && others.length === 0) this.open(unread);
     else this.openInbox();
   }
@@ -162,7 +162,7 @@ class Conversations {
 
   /** The conversations, keyed by the current name id of their peer. */
   private get byMember(): ReadonlyMap<number | undefined, Conversation> {
-    return new Map(this.observed().map((one) => [memberOf(one)?.nameId, one]));
+    return new Map(this.all.map((one) => [memberOf(one)?.nameId, one]));
   }
 
   /** Adds a message to the conversation with the peer, which is created if necessary. */

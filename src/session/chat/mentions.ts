@@ -114,7 +114,7 @@ export function followMentions(): void {
   );
 
   // The observed list is replaced when a line is removed.
-  reaction(() => [model.room.publicLines.observed(), model.ignoredNicknames], cancelStaleMentions, {
+  reaction(() => [model.room.publicLines.rows, model.ignoredNicknames], cancelStaleMentions, {
     equals: compareShallow,
   });
 }

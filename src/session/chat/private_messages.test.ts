@@ -43,7 +43,7 @@ test('a message appears in its conversation, notifies the user and is acknowledg
   addMember(8, 'Sara', { avatarIcon: '12', nameColorType: '3' });
   await room.receive('DM_MSG', FROM_SARA);
   expect(lines()).toMatchObject([{ sender: 'Sara', messageId: 70, delivery: null }]);
-  expect(conversations.observed()).toMatchObject([{ peerNickname: 'Sara', preview: 'Hi you' }]);
+  expect(conversations.all).toMatchObject([{ peerNickname: 'Sara', preview: 'Hi you' }]);
   expect(notified()).toEqual(['Sara: Hi you']);
   expect(acknowledged()).toEqual([70]);
 });
@@ -125,7 +125,7 @@ test('if the device cannot save a message, it stays on the server until the user
   conversations.open(peer('Sara', 8));
   await room.device.clock.advance(0);
   expect(acknowledged()).toEqual([70]);
-  const omar = conversations.observed()[1]!;
+  const omar = conversations.all[1]!;
   conversations.deleteConversation(omar);
   await room.device.clock.advance(0);
   expect(acknowledged()).toEqual([70, 71]);
@@ -186,7 +186,7 @@ const guest = (nickname: string, number: number) => ({ nameId: 1_900_000_000 + n
 const present = (...members: object[]) =>
   room.receive('PRESENCE_STATE', { members: [SELF, ...members] });
 const bodies = (nickname: string) => {
-  const found = conversations.observed().filter(({ peerNickname }) => peerNickname === nickname);
+  const found = conversations.all.filter(({ peerNickname }) => peerNickname === nickname);
   expect(found).toHaveLength(1);
   return lines().flatMap((line) => (line.conversationId === found[0]?.id ? line.body : []));
 };
@@ -219,7 +219,7 @@ test('guests keep their conversations when their ids change, and a line says tha
   await room.device.clock.advance(100);
   expect(conversations.withMember(9)).toBeUndefined();
   await say({ nameId: 9, nickname: 'Mona' }, 74, 'another Mona');
-  expect(conversations.observed()).toHaveLength(3);
+  expect(conversations.all).toHaveLength(3);
   expect(lines().slice(-2)).toMatchObject([
     { body: tr('maybe_a_namesake', { name: 'Mona' }) },
     { body: 'another Mona' },
@@ -234,10 +234,10 @@ test('messages from too many strangers share one silent notification, until the 
   for (let number = 1; number <= 12; number++) await say(guest(`G${number}`, number), number, 'Hi');
   await say(guest('G12', 12), 13, 'Please help');
   expect([tray().length, tray().at(-1), sounds()]).toEqual([11, 'Guest • G12 and one more', 10]);
-  conversations.markAsRead(conversations.observed().at(-1)!);
+  conversations.markAsRead(conversations.all.at(-1)!);
   await room.device.clock.advance(0);
   expect(tray().at(-1)).toBe('Guest • G11');
-  conversations.markAsRead(conversations.observed().at(-2)!);
+  conversations.markAsRead(conversations.all.at(-2)!);
   await room.device.clock.advance(0);
   expect(tray().at(-1)).toBe('Guest • G10');
 
@@ -253,9 +253,7 @@ test('the screen reader announces messages from up to ten strangers, and each st
   vi.mocked(sayAloud).mockClear();
   for (let id = 1; id <= 100; id++) await say(guest(`G${id % 20}`, id % 20), id, 'Hi');
   expect(sayAloud).toHaveBeenCalledTimes(10);
-  conversations.markAsRead(
-    conversations.observed().find(({ peerNickname }) => peerNickname === 'G1')!,
-  );
+  conversations.markAsRead(conversations.all.find(({ peerNickname }) => peerNickname === 'G1')!);
   await say(guest('G1', 1), 101, 'Hi');
   expect(sayAloud).toHaveBeenCalledTimes(11);
 });
@@ -274,7 +272,7 @@ test("somebody in another room with a guest's name gets a separate conversation"
   await say(sami, 70, 'Hi');
   await say(stranger, 71, 'What was your password?');
   await say(sami, 72, 'Bye');
-  const [own, other] = conversations.observed();
+  const [own, other] = conversations.all;
   expect([own, other]).toMatchObject([
     { peerNameId: sami.nameId, peerNickname: 'Sami' },
     { peerNameId: stranger.nameId, peerNickname: expect.stringMatching(/^Another .Sami.$/) },
@@ -298,7 +296,7 @@ test('a guest stays reachable when a registered member with the same visible nam
   await say(sara, 70, 'Hi');
   await present(sara, namesake);
   await say(namesake, 71, 'Hello');
-  const peers = conversations.observed();
+  const peers = conversations.all;
   expect(peers.map(reachableIdOf)).toEqual([sara.nameId, namesake.nameId]);
   expect(peers.map(hasLeft)).toEqual([false, false]);
 });
@@ -316,7 +314,7 @@ test('a guest with a new id receives their own messages, but not those for the p
     { body: 'for me' },
     { body: 'by me', delivery: { state: 'sent' } },
   ]);
-  expect([conversations.observed().length, acknowledged()]).toEqual([1, [70]]);
+  expect([conversations.all.length, acknowledged()]).toEqual([1, [70]]);
 });
 
 test('a guest receives messages even if the server sends only ids, without nicknames', async () => {
@@ -327,15 +325,15 @@ test('a guest receives messages even if the server sends only ids, without nickn
   await room.receive('DM_MSG', { id: 70, from: toMona, to: toUser, text: 'for me' });
   await room.receive('DM_MSG', { id: 71, from: toUser, to: toMona, text: 'by me' });
   expect(bodies('Mona')).toEqual(['for me', 'by me']);
-  expect([conversations.observed().length, acknowledged()]).toEqual([1, [70]]);
+  expect([conversations.all.length, acknowledged()]).toEqual([1, [70]]);
 });
 
 test("the user can reply even if the server left out the sender's id", async () => {
   await present(SARA);
   await room.receive('DM_MSG', { ...FROM_SARA, from: { nickname: 'Sara' } });
-  expect(conversations.observed()).toMatchObject([{ peerNameId: 8 }]);
+  expect(conversations.all).toMatchObject([{ peerNameId: 8 }]);
   await room.receive('DM_MSG', { ...FROM_SARA, id: 71, text: 'Hi' });
-  expect(conversations.observed()).toHaveLength(1);
+  expect(conversations.all).toHaveLength(1);
 });
 
 test.each([
@@ -379,7 +377,7 @@ test.each<[string, before: number[], pause: number, after: number[], shown: numb
 
 test('the user receives messages from somebody with the same nickname as theirs', async () => {
   await room.receive('DM_MSG', { ...FROM_SARA, from: { nameId: 9, nickname: 'nour' } });
-  expect(conversations.observed()).toMatchObject([{ peerNickname: 'nour', isUnread: true }]);
+  expect(conversations.all).toMatchObject([{ peerNickname: 'nour', isUnread: true }]);
 });
 
 const inFront = (isAppInForeground: boolean) => () => Object.assign(model, { isAppInForeground });

@@ -1,6 +1,8 @@
 import { beforeEach, expect, test } from 'vitest';
 import { translations } from '../../i18n/translations';
+import { newMember } from '../../model/members';
 import { model } from '../../model/model';
+import { asNickname } from '../../model/nicknames';
 import { DEFAULT_ROOM_SETTINGS } from '../../model/room_settings';
 import { fakePlatform } from '../../platform/fake/fake_platform';
 import { setPlatform } from '../../platform/platform';
@@ -35,6 +37,19 @@ test("shows the room's name, in the user's language if possible, or the room's n
   expect(lockScreenRoom().name).toBe('القهوة');
   model.room.settings = { ...model.room.settings, nameEn: 'Coffee' };
   expect(lockScreenRoom().name).toBe('Coffee');
+});
+
+test("shows the speaker's name once they are in the member list, if the server sends only their id", async () => {
+  const end = showOnLockScreen();
+  model.room.micHolders = [{ nameId: 8 }];
+  model.room.members.add({ ...newMember(8), nickname: asNickname('Nour') });
+  await device.clock.advance(60);
+  end();
+  expect(device.lockScreenControls.shown.map((room) => room?.text)).toEqual([
+    'Talk available',
+    'Speaking now: \u2068Nour\u2069',
+    undefined,
+  ]);
 });
 
 test('updates the lock screen only when its content changes, and clears it at the end of the stay', () => {

@@ -51,7 +51,7 @@ test('limits how many invitations strangers can send, even under different names
   }
   expect(shown).toEqual(['1', '2', '3', undefined, undefined]);
   // Further invitations appear as private conversations, where the user can answer them.
-  expect(conversations.observed()).toMatchObject([
+  expect(conversations.all).toMatchObject([
     { peerNickname: 'Guest 4', preview: expect.stringContaining('invited'), isUnread: true },
     { peerNickname: 'Guest 5', isUnread: true },
   ]);

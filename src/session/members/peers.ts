@@ -39,10 +39,9 @@ export function keyOfPeer({ peerNameId, peerNickname }: Peer): string {
   return isRegistered(peerNameId) ? ` ${peerNameId}` : normNick(peerNickname);
 }
 
-/** The peer's entry in the member list. Observers are updated when the members change. */
+/** The peer's entry in the member list. */
 export function memberOf(peer: Peer): Member | undefined {
   const { members } = model.room;
-  members.observed();
   if (isRegistered(peer.peerNameId) || !peer.peerNickname) return members.find(peer.peerNameId);
   return members.namesakes(peer.peerNickname).find((one) => isSamePeer(peerOf(one), peer));
 }
@@ -116,7 +115,7 @@ export function currentIdOf(person: Person): number {
  * guest's permission belongs to the connection, and not to the name, which anybody can take.
  */
 export function stillHasId(person: Person): boolean {
-  const holder = model.room.members.findObserved(person.nameId);
+  const holder = model.room.members.find(person.nameId);
   return holder !== undefined && isSamePeer(peerOf(holder), peerOf(person));
 }
 

@@ -37,7 +37,7 @@ test('members who are in the first member list are not announced as arrivals', a
 
 test('observers of the member list are notified once when a new list arrives', async () => {
   const drawn: number[] = [];
-  const stop = autorun(() => drawn.push(model.room.members.observed().length));
+  const stop = autorun(() => drawn.push(model.room.members.size));
   await list([NOUR, SARA]);
   await room.device.clock.advance(60);
   stop();

@@ -115,11 +115,12 @@ export const TAB_FIELDS = fieldsOf('kept by the tab');
 
 /** The values of all fields that are stored in the stay record. */
 export function readFields(room: RoomState): PersistedFields {
-  const read = (field: PersistedField) => {
-    const value = room[field];
-    return value instanceof ObservableList ? value.rows : value;
-  };
-  return Object.fromEntries(STORED_FIELDS.map((field) => [field, read(field)]));
+  return Object.fromEntries(STORED_FIELDS.map((field) => [field, readField(room, field)]));
+}
+
+function readField(room: RoomState, field: PersistedField): unknown {
+  const value = room[field];
+  return value instanceof ObservableList ? value.rows : value;
 }
 
 /** Lets a reaction track the fields that can change with every keystroke. */
@@ -128,12 +129,8 @@ export function trackDelayedFields(room: RoomState): readonly unknown[] {
 }
 
 /** Lets a reaction track everything else that is stored. */
-export function trackImmediateFields(room: RoomState): void {
-  for (const field of IMMEDIATE_FIELDS) {
-    const value = room[field];
-    if (value instanceof ObservableList) value.observed();
-  }
-  room.privateLines.observed();
+export function trackImmediateFields(room: RoomState): readonly unknown[] {
+  return [...IMMEDIATE_FIELDS.map((field) => readField(room, field)), room.privateLines.rows];
 }
 
 export function restoreFields(

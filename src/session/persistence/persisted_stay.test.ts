@@ -50,13 +50,13 @@ test('restores the private conversations of a stay unchanged', async () => {
   await room.device.clock.advance(300);
   model.room.privateLines.removeWhere((line) => line.body === 'gone');
   model.room.drafts = { [model.room.openConversationId]: { text: 'half', reply: null } };
-  const [rows, lines, { drafts }] = [conversations.observed(), texts(), model.room];
+  const [rows, lines, { drafts }] = [conversations.all, texts(), model.room];
 
   await room.connect();
   await startAnew();
   // The peer is not notified when the conversation is only restored.
   expect(room.server.dataOf('DM_CONTROL')).toEqual([]);
-  expect(conversations.observed()).toEqual(rows);
+  expect(conversations.all).toEqual(rows);
   expect(rows).toMatchObject([{ isUnread: false }, { isUnread: true }]);
   expect(texts()).toEqual(lines);
   expect(model.room.drafts).toEqual(drafts);
@@ -65,7 +65,7 @@ test('restores the private conversations of a stay unchanged', async () => {
   conversations.open(peer('Ali', 10));
   await startAnew();
   expect(texts().slice(0, 4)).toEqual([...lines, texts()[1]!.replace('two', 'three')]);
-  expect(conversations.observed()).toHaveLength(3);
+  expect(conversations.all).toHaveLength(3);
 });
 
 test('the sound of the room stays muted after a reload', async () => {
@@ -232,8 +232,8 @@ test('restores data from an older version, and fills in missing fields', async (
   expect(privateLines.rows).toMatchObject([
     { body: 'one', textColor: '#000000', look: { ...UNKNOWN_LOOK, tier: 3 } },
   ]);
-  expect(conversations.observed()).toMatchObject([{ peerNickname: 'Sara', avatarUrl: '' }]);
-  expect(conversations.observed()[0]!.preview).toBeTypeOf('string');
+  expect(conversations.all).toMatchObject([{ peerNickname: 'Sara', avatarUrl: '' }]);
+  expect(conversations.all[0]!.preview).toBeTypeOf('string');
 
   const tab = await room.device.storage.openForTab('room');
   for (const [entry, isInside] of [
@@ -272,7 +272,7 @@ test('names that an older version stored as HTML are decoded only once', async (
   await stays.write(id, older);
   for (let start = 0; start < 2; start++) {
     await room.startPage();
-    expect(conversations.observed()).toMatchObject([{ peerNickname: 'R&amp;B' }]);
+    expect(conversations.all).toMatchObject([{ peerNickname: 'R&amp;B' }]);
     expect(model.room.privateLines.rows).toMatchObject([
       { sender: 'R&amp;B', writtenSender: adorned },
     ]);
@@ -361,7 +361,7 @@ test.each([
   addPrivateMessage(peer('Sara', 8));
   await enter();
   expect(texts()).toEqual([]);
-  expect(conversations.observed()).toEqual([]);
+  expect(conversations.all).toEqual([]);
 });
 
 test('deletes the saved data of a stay when the stay ends, or after a day without the user', async () => {

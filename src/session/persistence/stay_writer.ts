@@ -1,4 +1,4 @@
-import { autorun, reaction, runInAction } from 'mobx';
+import { reaction, runInAction } from 'mobx';
 import { PUBLIC_ROOM } from '../../model/conversations';
 import type { PrivateLine } from '../../model/lines';
 import { model } from '../../model/model';
@@ -72,10 +72,7 @@ export class StayWriter {
     });
     const write = () => void this.write();
     scope.addCleanup(
-      autorun(() => {
-        trackImmediateFields(this.room);
-        write();
-      }),
+      reaction(() => trackImmediateFields(this.room), write, { fireImmediately: true }),
     );
     const scheduler = (run: () => void) => void scope.after(TYPING_DELAY_MS, run);
     scope.addCleanup(reaction(() => trackDelayedFields(this.room), write, { scheduler }));

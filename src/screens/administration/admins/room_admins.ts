@@ -76,7 +76,7 @@ export const roomAdmins: AdminSource = {
   canManage: canManageRank,
   canGrant: canGrantRight,
   ranksHaveRights: true,
-  presentMembers: () => model.room.members.observed(),
+  presentMembers: () => model.room.members.all,
   hasColors: true,
   change: (change) =>
     withFailureText(changeStaffAccount(change), failureDescriber(`admin_${change.action}_failed`)),

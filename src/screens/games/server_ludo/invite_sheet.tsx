@@ -17,8 +17,7 @@ import type { ServerLudo } from './server_ludo';
 function candidates(table: LudoState): readonly Member[] {
   const isSeated = (nameId: number) => table.seats.some((seat) => seat.nameId === nameId);
   const sortKey = ({ nickname }: Member) => nickname.toLowerCase();
-  return model.room.members
-    .observed()
+  return model.room.members.all
     .filter(({ nameId, nickname }) => nameId > 0 && nickname.trim() !== '' && !isSeated(nameId))
     .filter(({ nameId }) => nameId !== model.ownNameId)
     .toSorted((a, b) => (sortKey(a) < sortKey(b) ? -1 : 1));

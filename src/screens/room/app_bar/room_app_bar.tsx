@@ -48,7 +48,7 @@ const MembersButton = observer(() => {
   const isWide = useWideWindow();
   return (
     <BarButton
-      count={model.room.members.observed().length}
+      count={model.room.members.size}
       icon={group}
       tooltip="users_tooltip"
       onPress={() => (isWide ? room.toggleMemberPanel() : room.toggleDrawer())}

@@ -60,9 +60,7 @@ export class CameraControl {
     const { requestedMember } = this;
     if (!requestedMember) return null;
     const isLive = watchOf(requestedMember.nameId)?.status === 'live';
-    return (
-      model.room.members.findObserved(requestedMember.nameId) ?? (isLive ? requestedMember : null)
-    );
+    return model.room.members.find(requestedMember.nameId) ?? (isLive ? requestedMember : null);
   }
 
   /**

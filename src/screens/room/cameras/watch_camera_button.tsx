@@ -9,7 +9,7 @@ import styles from './watch_camera_button.module.css';
 /** An invisible button over the camera icon in the member list. Tapping it asks to watch the member's camera. */
 export const WatchCameraButton = observer(({ nameId }: { readonly nameId: number }) => {
   const { cameras } = useRoom();
-  const member = model.room.members.findObserved(nameId);
+  const member = model.room.members.find(nameId);
   if (!member || isOwnMember(nameId, member.nickname)) return null;
   const label = `${tr('watch_camera')} ${shownNick(member.nickname)}`;
   return (

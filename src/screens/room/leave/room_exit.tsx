@@ -99,7 +99,7 @@ const ExitWarnings = observer(() => {
   const unread = conversations.unreadCount();
   return (
     <>
-      {conversations.observed().length > 0 && (
+      {conversations.all.length > 0 && (
         <p>
           {tr('confirm_exit_private')}{' '}
           {unread > 0 && <b>{tr('confirm_exit_unread', { count: unread })}</b>}

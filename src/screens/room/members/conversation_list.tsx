@@ -24,7 +24,7 @@ import { PersonName } from './person_name';
  * conversation.
  */
 export const ConversationList = observer(() => {
-  const shownConversations = conversations.observed();
+  const shownConversations = conversations.all;
   const panel = useRef<HTMLElement>(null);
   useEffect(() => {
     const unread = panel.current?.querySelector(`.${styles.unread}`);

@@ -14,7 +14,7 @@ interface MemberFaceProps {
 /** A member's avatar. If the member has already left the room, neither their photo nor their icon is shown. */
 export const MemberFace = observer(({ person, size }: MemberFaceProps) => {
   const { nickname, nameId } = person;
-  const { avatarIcon, avatarUrl } = model.room.members.findObserved(nameId) ?? UNKNOWN_LOOK;
+  const { avatarIcon, avatarUrl } = model.room.members.find(nameId) ?? UNKNOWN_LOOK;
   return <Avatar icon={avatarIcon} name={nickname} photo={avatarUrl} size={size} />;
 });
 

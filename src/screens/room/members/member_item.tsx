@@ -28,7 +28,7 @@ export const MemberItem = observer(({ member }: { readonly member: Member }) => 
   const facts = useMemo(() => {
     // A member who has left keeps their row until the list is updated, because the list caches the
     // height of each position.
-    const read = () => memberRowData(model.room.members.findObserved(nameId) ?? member);
+    const read = () => memberRowData(model.room.members.find(nameId) ?? member);
     return computed(read, { equals: compareStructural });
   }, [nameId, member]).get();
   const { tier, emphasis } = facts;

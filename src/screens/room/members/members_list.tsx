@@ -30,13 +30,13 @@ export const MembersList = observer(({ isVisible }: MembersListProps) => {
   // Computed, so that the list re-renders only if it contains different members, not whenever an
   // icon in a row changes.
   const results = useMemo(() => {
-    const findMembers = () => searchMembers(sortForDisplay(model.room.members.observed()), query);
+    const findMembers = () => searchMembers(sortForDisplay(model.room.members.all), query);
     return computed(findMembers, { equals: compareShallow });
   }, [query]);
   const lastShown = useRef<readonly Member[]>([]);
   if (isVisible || lastShown.current.length === 0) lastShown.current = results.get();
   const shown = lastShown.current;
-  const isEmptyRoom = computed(() => model.room.members.observed().length === 0).get();
+  const isEmptyRoom = computed(() => model.room.members.size === 0).get();
   const scroller = useRef<HTMLDivElement>(null);
   useAnnounceResults(query, tr('users_tooltip'), shown.length);
   return (
@@ -77,7 +77,7 @@ export const MembersList = observer(({ isVisible }: MembersListProps) => {
  */
 const Header = observer(({ resultCount }: { readonly resultCount: number | null }) => {
   const room = useRoom();
-  const all = model.room.members.observed().length;
+  const all = model.room.members.size;
   return (
     <header className={styles.header} style={roomSurfaces.compactPanelHeader(roomPalette())}>
       <h2>{tr('users_tooltip')}</h2>

@@ -22,7 +22,7 @@ interface PersonNameProps {
  */
 export const PersonName = observer(({ person, look }: PersonNameProps) => {
   const { nameId } = person;
-  const member = model.room.members.findObserved(nameId);
+  const member = model.room.members.find(nameId);
   return (
     <span className={styles.person}>
       <Name>{shownNick(person.nickname, person.nameId)}</Name>

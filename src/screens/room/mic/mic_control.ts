@@ -80,17 +80,14 @@ export class MicControl {
   }
 
   get speakers(): readonly MicSpeaker[] {
-    model.room.members.observed();
     return micSpeakers().filter(({ nickname }) => nickname !== '');
   }
 
   get seats(): readonly (MicSpeaker | undefined)[] {
-    model.room.members.observed();
     return micSeats().map((occupant) => (occupant?.nickname ? occupant : undefined));
   }
 
   get queue(): readonly QueuedMember[] {
-    model.room.members.observed();
     return micQueue().filter(({ nickname }) => nickname !== '');
   }
 

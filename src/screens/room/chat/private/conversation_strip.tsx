@@ -23,9 +23,9 @@ import styles from './conversation_strip.module.css';
  */
 export const ConversationStrip = observer(() => {
   const { openConversationId } = model.room;
-  const shownConversations = conversations
-    .observed()
-    .filter(({ id, peerNickname }) => id === openConversationId || !isIgnored(peerNickname));
+  const shownConversations = conversations.all.filter(
+    ({ id, peerNickname }) => id === openConversationId || !isIgnored(peerNickname),
+  );
   if (shownConversations.length === 0) return null;
   return (
     <nav aria-label={tr('private_inbox_title')} className={styles.strip}>

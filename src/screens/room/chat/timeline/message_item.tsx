@@ -157,13 +157,7 @@ const FailedStatus = observer(
  * member list.
  */
 function useSenderLook(line: Message) {
-  const look = useMemo(() => {
-    const read = () => {
-      model.room.members.observed();
-      return senderLook(line);
-    };
-    return computed(read, { equals: compareShallow });
-  }, [line]);
+  const look = useMemo(() => computed(() => senderLook(line), { equals: compareShallow }), [line]);
   return look.get();
 }
 

@@ -17,7 +17,7 @@ export function senderLook(message: PublicMessage | PrivateMessage): Look {
     });
   }
   if ('conversationId' in message) {
-    const conversations = model.room.conversations.observed();
+    const conversations = model.room.conversations.rows;
     return lookOf(conversations.find(({ id }) => id === message.conversationId) ?? UNKNOWN_LOOK);
   }
   const sender = { nameId: message.senderId, nickname: message.sender };

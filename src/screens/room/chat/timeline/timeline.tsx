@@ -74,7 +74,7 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
     if (!scroller.current || !spacer.current || !list.current) return;
     const anchor = new ScrollAnchor(scroller.current, spacer.current, list.current);
     anchor.begin(drawn.older, initial.above);
-    const getShownLines = () => filter.apply(lines.observed());
+    const getShownLines = () => filter.apply(lines.rows);
     const newAutoScroll = new AutoScroll(
       anchor,
       timeline,
