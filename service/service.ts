@@ -135,7 +135,7 @@ export async function startService({
     servePhotos(http);
     serveProfiles(http, state);
     serveFormSignIn(http, state);
-    await serveControlPanel(http, state);
+    await serveControlPanel(http, state, sessions);
     await serveDirectory(http, state, { host, tcp: port, voice: voice.port });
     const url = await openOnFreePort(httpPort, (candidatePort) =>
       http.listen({ host, port: candidatePort }),

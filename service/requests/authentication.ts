@@ -29,14 +29,13 @@ export const authentication: Operations = {
       // Clients treat names that differ only in whitespace as the same member.
       const normalizedNickname = request.nickname?.replace(/[\s\p{Cc}]+/gu, ' ').trim() ?? '';
       const { names } = state;
-      const confirmedName = request.nameToken ? names.findByToken(request.nameToken) : undefined;
+      const token = request.nameToken ? names.findToken(request.nameToken) : undefined;
       // After this error, the client tries again with its name id.
-      if (request.nameToken && !confirmedName) throw new Refusal('NAME_TOKEN_INVALID');
-      const name =
-        confirmedName ??
-        (request.nameId ? names.get(request.nameId) : names.findByNickname(normalizedNickname));
+      if (request.nameToken && !token) throw new Refusal('NAME_TOKEN_INVALID');
+      const requestedId = token?.nameId ?? request.nameId;
+      const name = requestedId ? names.get(requestedId) : names.findByNickname(normalizedNickname);
       const nickname = name?.nickname ?? normalizedNickname;
-      const nameId = name?.nameId ?? request.nameId ?? names.guestId(nickname, device);
+      const nameId = name?.nameId ?? requestedId ?? names.guestId(nickname, device);
       if (!nicknameKey(nickname)) throw new Refusal('NICKNAME_REQUIRED');
 
       const origin: Origin = { device, address: session.connection.address };
@@ -48,7 +47,7 @@ export const authentication: Operations = {
         avatarIcon,
         origin,
         deviceType,
-        isConfirmed: !!confirmedName,
+        accountSession: token?.issuedFor,
       };
       session.voice ??= state.voice.addClient();
       return new Reply('AUTH_OK', {

@@ -25,7 +25,7 @@ import type { Identity, Session } from './session';
  * or a device on which the password was entered before.
  */
 function requireNameOwner(state: ServiceState, identity: Identity, password: string): void {
-  if (identity.nameId >= FIRST_GUEST_ID || identity.isConfirmed) return;
+  if (identity.nameId >= FIRST_GUEST_ID || identity.accountSession) return;
   const name = state.names.get(identity.nameId);
   if (!name) throw new Refusal('NAME_NOT_FOUND');
   const { device } = identity.origin;

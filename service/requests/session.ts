@@ -2,14 +2,15 @@ import { randomBytes } from 'node:crypto';
 import type { Connection } from '../protocol/connection';
 import type { Member, Origin } from '../rooms/member';
 import type { Room } from '../rooms/room';
+import type { AccountSession } from '../state/account_sessions';
 import type { VoiceClient } from '../voice/voice_relay';
 
 export interface Identity {
   /** Generated for guests. The id of a protected name has to be confirmed when the user enters a room. */
   nameId: number;
   nickname: string;
-  /** Whether the account that owns the name has confirmed it. */
-  isConfirmed: boolean;
+  /** The account session that has confirmed the name, if any. If the user ends it, the connection is closed. */
+  accountSession: AccountSession | undefined;
   avatarIcon: string;
   deviceType: string | undefined;
   origin: Origin;

@@ -47,11 +47,4 @@ export class AccountSessions {
   end(ended: AccountSession): void {
     this.sessions = this.sessions.filter((session) => session !== ended);
   }
-
-  /** Ends all other sessions of the account, and returns their number. */
-  endOthers(kept: AccountSession): number {
-    const others = this.of(kept.accountId).filter((session) => session !== kept);
-    for (const other of others) this.end(other);
-    return others.length;
-  }
 }

@@ -2,6 +2,7 @@ import { createHash, randomUUID } from 'node:crypto';
 import type { EntranceEffect } from '../rooms/member';
 import { nicknameKey } from '../shared/nicknames';
 import { RecentMap } from '../shared/recent_map';
+import type { AccountSession } from './account_sessions';
 
 /** The ids of guests and simulated members start here. */
 export const FIRST_GUEST_ID = 1_900_000_000;
@@ -35,6 +36,12 @@ export interface ProtectedName {
   devices: Set<string>;
 }
 
+interface NameToken {
+  nameId: number;
+  issuedFor: AccountSession;
+  until: number;
+}
+
 export interface Correspondent {
   nameId: number;
   nickname: string;
@@ -44,7 +51,7 @@ export interface Correspondent {
 export class Names {
   private readonly names = new Map<number, ProtectedName>();
   private nextId = FIRST_BOUGHT_ID;
-  private readonly tokens = new RecentMap<string, { nameId: number; until: number }>(MAX_TOKENS);
+  private readonly tokens = new RecentMap<string, NameToken>(MAX_TOKENS);
   /** The nicknames of the latest guests, by name id. */
   private readonly guests = new RecentMap<number, string>(MAX_REMEMBERED_GUESTS);
 
@@ -64,15 +71,24 @@ export class Names {
   }
 
   /** Returns a token that can be used instead of the name's password for a few minutes. */
-  issueToken(nameId: number): string {
+  issueToken(nameId: number, issuedFor: AccountSession): string {
     const token = randomUUID();
-    this.tokens.set(token, { nameId, until: Date.now() + TOKEN_MS });
+    this.tokens.set(token, { nameId, issuedFor, until: Date.now() + TOKEN_MS });
     return token;
   }
 
-  findByToken(token: string): ProtectedName | undefined {
+  /** Returns undefined if the token is invalid. */
+  findToken(token: string): Readonly<NameToken> | undefined {
     const issued = this.tokens.get(token);
-    return issued && issued.until > Date.now() ? this.names.get(issued.nameId) : undefined;
+    return issued && issued.until > Date.now() && this.names.has(issued.nameId)
+      ? issued
+      : undefined;
+  }
+
+  revokeTokens(isEnded: (session: AccountSession) => boolean): void {
+    for (const [token, { issuedFor }] of this.tokens) {
+      if (isEnded(issuedFor)) this.tokens.delete(token);
+    }
   }
 
   remove(nameId: number): void {

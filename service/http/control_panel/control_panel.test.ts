@@ -46,9 +46,14 @@ test("signing in with an e-mail code locks out a stranger who had registered the
   };
   await ask('POST', '/auth/email/register', { username: 'Owner', email, password });
   const stranger = await signIn(service, email, password);
-  expect((await ask('GET', '/me', undefined, stranger)).status).toBe(200);
+  await ask('POST', '/names', { nickname: 'Stranger' }, stranger);
+  const { nameId } = service.state.names.findByNickname('Stranger')!;
+  const { token: nameToken } = await ask('POST', `/names/${nameId}/token`, {}, stranger);
+  const client = await TestClient.connect(service);
+  expect((await client.request('AUTH', { nameToken })).op).toBe('AUTH_OK');
 
   const owner = await enterByCode();
+  await expect.poll(() => client.closed).toBe(true);
   expect((await ask('GET', '/me', undefined, stranger)).status).toBe(401);
   expect(await signIn(service, email, password)).toBeUndefined();
 

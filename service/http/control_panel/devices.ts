@@ -1,12 +1,13 @@
 import { text } from '../../protocol/fields';
 import { Refusal } from '../../protocol/refusal';
 import { MAX_SESSIONS } from '../../state/account_sessions';
+import { endSessions } from './end_sessions';
 import type { ControlPanel } from './panel';
 import { originOf } from './sign_in';
 
 /** The devices on which an account is signed in, and its password. */
 export function serveDevices(panel: ControlPanel): void {
-  const { accountSessions, passwordThrottle, names } = panel.state;
+  const { accountSessions, passwordThrottle } = panel.state;
 
   panel.forOwner('GET', '/auth/sessions', {}, ({ account, session: current }) => ({
     data: {
@@ -31,19 +32,17 @@ export function serveDevices(panel: ControlPanel): void {
         .of(account.accountId)
         .find(({ sessionId }) => sessionId === fields.sessionId);
       if (!revoked) throw new Refusal('SESSION_NOT_FOUND');
-      accountSessions.end(revoked);
+      endSessions(panel, account, (session) => session === revoked);
       return undefined;
     },
   );
 
-  panel.forOwner('POST', '/auth/logout-others', {}, ({ session }) => ({
-    data: { deleted: accountSessions.endOthers(session) },
+  panel.forOwner('POST', '/auth/logout-others', {}, ({ account, session }) => ({
+    data: { deleted: endSessions(panel, account, (other) => other !== session) },
   }));
 
   panel.forOwner('POST', '/auth/logout', {}, ({ account, session }) => {
-    accountSessions.end(session);
-    // The next user of this phone must not be able to use the names.
-    for (const nameId of account.names.keys()) names.get(nameId)?.devices.clear();
+    endSessions(panel, account, (one) => one === session);
     return undefined;
   });
 
@@ -64,7 +63,7 @@ export function serveDevices(panel: ControlPanel): void {
       }
       if (fields.newPassword.length < 8) throw new Refusal('INVALID_INPUT');
       account.password = fields.newPassword;
-      accountSessions.endOthers(session);
+      endSessions(panel, account, (other) => other !== session);
       return undefined;
     },
   );

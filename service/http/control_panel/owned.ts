@@ -71,10 +71,10 @@ export function serveOwned(panel: ControlPanel): void {
     return undefined;
   });
 
-  panel.forOwner('POST', '/names/:id/token', { id }, ({ account, fields }) => {
+  panel.forOwner('POST', '/names/:id/token', { id }, ({ account, session, fields }) => {
     const { nameId } = requireName(account, fields.id);
     if (isExpired(account.names.get(nameId)!)) throw new Refusal('NAME_EXPIRED');
-    return { token: state.names.issueToken(nameId) };
+    return { token: state.names.issueToken(nameId, session) };
   });
 
   panel.forOwner('GET', '/rooms', {}, ({ account }) => ({

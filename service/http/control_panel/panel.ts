@@ -1,6 +1,7 @@
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { type Fields, type Read, readFields } from '../../protocol/fields';
 import { Refusal } from '../../protocol/refusal';
+import type { Session } from '../../requests/session';
 import type { AccountSession } from '../../state/account_sessions';
 import type { Account } from '../../state/accounts';
 import type { ServiceState } from '../../state/service_state';
@@ -29,6 +30,8 @@ export class ControlPanel {
   constructor(
     private readonly http: FastifyInstance,
     readonly state: ServiceState,
+    /** The clients that are connected to the realtime server. */
+    readonly clients: ReadonlySet<Session>,
   ) {
     http.setErrorHandler((error, _request, reply) => refuse(reply, error));
     http.setNotFoundHandler((_request, reply) => refuse(reply, new Refusal('NOT_FOUND')));

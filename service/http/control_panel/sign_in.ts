@@ -4,6 +4,7 @@ import { Refusal } from '../../protocol/refusal';
 import type { Origin } from '../../rooms/member';
 import type { Account } from '../../state/accounts';
 import type { ServiceState } from '../../state/service_state';
+import { endSessions } from './end_sessions';
 import type { ControlPanel } from './panel';
 
 const email = text(200);
@@ -48,17 +49,17 @@ export function serveSignIn(panel: ControlPanel): void {
           email: address,
           password: '',
         });
-      if (!account.isEmailVerified) revokeUnverifiedAccess(state, account);
+      if (!account.isEmailVerified) revokeUnverifiedAccess(panel, account);
       return { token: signIn(state, account, request) };
     },
   );
 }
 
 /** Removes the password and ends all sessions: a stranger may have registered the address before its owner. */
-function revokeUnverifiedAccess({ accountSessions }: ServiceState, account: Account): void {
+function revokeUnverifiedAccess(panel: ControlPanel, account: Account): void {
   account.isEmailVerified = true;
   account.password = '';
-  for (const session of accountSessions.of(account.accountId)) accountSessions.end(session);
+  endSessions(panel, account, () => true);
 }
 
 /** Browsers send no device id here, so the user agent distinguishes those at the same address. */
