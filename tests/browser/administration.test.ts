@@ -255,14 +255,14 @@ test('an owner can ban a user with the option "Server-wide block", and lift the 
   const form = page.getByRole('dialog', { name: 'Ban' });
   await form.getByText('Server-wide block').tap();
   await form.getByRole('button', { name: 'Ban' }).tap();
-  await expect(page.getByText('Ban applied')).toBeVisible();
+  await expect(page.getByText(/Ban applied • .Pest/)).toBeVisible();
   await expect(enter(ROOM_NUMBER)).rejects.toThrow('BANNED');
   await (await enter('1003')).disconnect();
 
   await page.getByRole('button', { name: 'Menu' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Room settings' }).click();
   await page.getByRole('tab', { name: 'Bans' }).click();
-  const card = page.getByRole('button', { name: /Pest/ });
+  const card = page.getByRole('button', { name: /^Pest/ });
   await expect(card).toContainText(/By .*سلطان.*•••\.•••\.•••\.\d+/);
   await card.click();
   await page.getByRole('dialog').getByRole('button', { name: 'Unban' }).tap();

@@ -31,7 +31,7 @@ test('a moderator mutes a user, then kicks them out with two taps', async ({
   await menu.getByRole('button', { name: 'Stop' }).tap();
   const stop = page.getByRole('dialog', { name: 'Stop' });
   await stop.getByRole('button', { name: 'Stop' }).tap();
-  await expect(page.getByText('Stop applied')).toBeVisible();
+  await expect(page.getByText(/Stop applied • .Trouble/)).toBeVisible();
   await shout();
   await expect(guest.getByText('You are muted in this room')).toBeVisible();
 

@@ -11,6 +11,7 @@ import { RequestForm } from '../../../ui/request_form';
 import { showFormOutcome } from '../../shared/request_feedback';
 import { durationChoices, FOREVER } from './durations';
 import { MemberName } from './member_name';
+import { withName } from './with_name';
 
 type Ban = (measure: Moderation) => Promise<Outcome>;
 
@@ -57,7 +58,8 @@ function BanForm({ member, ban, onClose }: BanFormProps) {
       durationSec,
       reason: reason.trim() || 'ban',
     });
-    return showFormOutcome(outcome, tr('moderation'), tr('ban_applied'));
+    const successText = withName(tr('ban_applied'), member.nickname);
+    return showFormOutcome(outcome, tr('moderation'), successText);
   };
   return (
     <RequestForm

@@ -23,12 +23,15 @@ import type { MenuEntry } from '../../../ui/menu/menu';
 import { runWithFeedback } from '../../shared/request_feedback';
 import { showBanDialog } from './ban_dialog';
 import { isMutedByModerator, showMuteDialog } from './mute_dialog';
+import { withName } from './with_name';
 
 interface Measure {
   readonly action: ModerationAction;
   readonly label: TranslationKey;
-  /** The notice for the moderator once the action is done. */
+  /** The notice for the moderator once the action is done, followed by the member's name. */
   readonly doneMessage: TranslationKey;
+  /** Whether the action concerns everybody except the user. The notice then names nobody. */
+  readonly isForAll?: boolean;
   readonly icon: string;
   readonly reason?: string;
   /** The action whose right the moderator needs, if it differs from `action`. */
@@ -97,6 +100,7 @@ const MEASURES: readonly Measure[] = [
     action: 'mic_pull_all_except_me',
     label: 'lower_mic_all_but_me',
     doneMessage: 'all_other_mics_lowered',
+    isForAll: true,
     icon: noMic,
     appliesTo: isWaitingOrOtherHolder,
   },
@@ -164,14 +168,14 @@ export function moderationEntries(member: Member): {
 }
 
 function entryFor(
-  { action, label, icon, reason, doneMessage }: Measure,
+  { action, label, icon, reason, doneMessage, isForAll }: Measure,
   member: Member,
 ): MenuEntry {
   const run = () =>
     runWithFeedback({
       task: `${action} ${member.nameId}`,
       title: tr('moderation'),
-      successText: tr(doneMessage),
+      successText: isForAll ? tr(doneMessage) : withName(tr(doneMessage), member.nickname),
       request: () => moderate(member, { action, reason }),
     });
   return { label: tr(label), icon, run };

@@ -12,6 +12,7 @@ import { showNotice } from '../../../ui/snack_bars';
 import { showFormOutcome } from '../../shared/request_feedback';
 import { durationChoices, QUARTER_HOUR } from './durations';
 import { MemberName } from './member_name';
+import { withName } from './with_name';
 
 /** Opens the form for muting a member or their camera for a while, and for unmuting them. */
 export function showMuteDialog(member: Member): void {
@@ -53,12 +54,14 @@ function MuteForm({ member, onClose }: MuteFormProps) {
         failures.push(`${withColon(scopeName(scope))} ${failureText(outcome)}`);
     }
     if (failures.length === chosen.length) return failures.join('\n');
-    showNotice(tr('moderation'), [tr('stop_applied'), ...failures].join('\n'));
+    const doneText = withName(tr('stop_applied'), member.nickname);
+    showNotice(tr('moderation'), [doneText, ...failures].join('\n'));
     return undefined;
   };
   const unmute = async () => {
     const outcome = await moderate(member, { action: 'unmute' });
-    return showFormOutcome(outcome, tr('moderation'), tr('user_unmuted'));
+    const successText = withName(tr('user_unmuted'), member.nickname);
+    return showFormOutcome(outcome, tr('moderation'), successText);
   };
   const canUnmute = isMutedByModerator(member) && canApplyTo(member, 'unmute');
   return (

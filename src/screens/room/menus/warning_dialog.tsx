@@ -9,6 +9,7 @@ import { RequestForm } from '../../../ui/request_form';
 import { showFormOutcome } from '../../shared/request_feedback';
 import { normalizeOutboundText } from '../composer';
 import { MemberName } from './member_name';
+import { withName } from './with_name';
 
 const MIN_LENGTH = 2;
 
@@ -28,8 +29,11 @@ interface WarningFormProps {
 function WarningForm({ member, onClose }: WarningFormProps) {
   const [text, setText] = useState('');
   const message = normalizeOutboundText(text);
-  const send = async () =>
-    showFormOutcome(await warnMember(member, message), tr('warning_message'), tr('notice_sent'));
+  const send = async () => {
+    const outcome = await warnMember(member, message);
+    const successText = withName(tr('notice_sent'), member.nickname);
+    return showFormOutcome(outcome, tr('warning_message'), successText);
+  };
   return (
     <RequestForm
       actions={[{ label: tr('send_warning'), send, disabled: message.length < MIN_LENGTH }]}
