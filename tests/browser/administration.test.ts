@@ -252,7 +252,7 @@ test('an owner can ban a user with the option "Server-wide block", and lift the 
   await openHome(page, 'English');
   await enterAs(page, ROOM, 'سلطان', 'owner');
   await (await openMenuOf(page, 'Pest')).getByRole('button', { name: 'Ban' }).tap();
-  const form = page.getByRole('dialog', { name: 'Ban' });
+  const form = page.getByRole('dialog', { name: /^Ban • .Pest/ });
   await form.getByText('Server-wide block').tap();
   await form.getByRole('button', { name: 'Ban' }).tap();
   await expect(page.getByText(/Ban applied • .Pest/)).toBeVisible();

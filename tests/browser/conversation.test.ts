@@ -24,7 +24,8 @@ test('a reply quotes its message, and a private conversation shows when the peer
 
   const question = timeline(omar).getByRole('listitem').filter({ hasText: 'المعلقات' });
   await question.getByRole('button', { name: 'بسمة' }).click();
-  await omar.getByRole('dialog').getByRole('button', { name: 'Reply' }).click();
+  const options = omar.getByRole('dialog', { name: /^Message options • .بسمة/ });
+  await options.getByRole('button', { name: 'Reply' }).click();
   const answered = omar.getByRole('region', { name: 'Reply' });
   await expect(answered).toContainText('من يحفظ المعلقات؟');
   await expect(omar.getByRole('textbox')).toBeFocused();

@@ -29,7 +29,7 @@ test('a moderator mutes a user, then kicks them out with two taps', async ({
   const menu = await openMenuOf(page, 'Trouble');
   await expect(menu.getByRole('button', { name: 'Ban' })).toHaveCount(0);
   await menu.getByRole('button', { name: 'Stop' }).tap();
-  const stop = page.getByRole('dialog', { name: 'Stop' });
+  const stop = page.getByRole('dialog', { name: /^Stop • .Trouble/ });
   await stop.getByRole('button', { name: 'Stop' }).tap();
   await expect(page.getByText(/Stop applied • .Trouble/)).toBeVisible();
   await shout();
@@ -58,7 +58,7 @@ test('a gift arrives, and is paid for only once even after a double tap', async 
       /gift/,
     ]);
     await menu.getByRole('button', { name: 'Send gift' }).tap();
-    return page.getByRole('dialog', { name: 'Send gift' });
+    return page.getByRole('dialog', { name: /^Send gift • .Karim/ });
   };
   const gifts = await openGifts();
   await gifts.getByRole('button', { name: /^Send/ }).dblclick();

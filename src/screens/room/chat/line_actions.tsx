@@ -27,6 +27,7 @@ import { runWithFeedback } from '../../shared/request_feedback';
 import type { Composer } from '../composer';
 import { clearLocalTimeline, copyFromChat, removeLocalMessage } from '../local_edits';
 import { showAnnouncementDialog } from '../menus/announcement_dialog';
+import { withName } from '../menus/with_name';
 import styles from './line_actions.module.css';
 import type { Line } from './timeline/line_filter';
 import { lineText } from './timeline/line_text';
@@ -36,7 +37,7 @@ export function showLineActions(line: Line, composer: Composer, anchor: Point): 
   const text = lineText(line);
   const sender = senderOf(line);
   void showMenu({
-    label: tr('line_actions'),
+    label: withName(tr('line_actions'), sender),
     anchor,
     header: (
       <div className={styles.line}>

@@ -24,7 +24,7 @@ export function showBanDialog(
   ban: Ban = (measure) => moderate(member, measure),
 ): void {
   void showDialog({
-    label: tr('ban'),
+    label: withName(tr('ban'), member.nickname),
     content: (close) => <BanForm ban={ban} member={member} onClose={() => close()} />,
   });
 }

@@ -16,11 +16,12 @@ import { showFormOutcome, useUnconfirmedPaymentText } from '../../shared/request
 import styles from './gift_dialog.module.css';
 import { GIFTS } from './gifts';
 import { MemberName } from './member_name';
+import { withName } from './with_name';
 
 /** Opens the form for buying a gift for a member of the room. */
 export function showGiftDialog(receiver: Member): void {
   void showDialog({
-    label: tr('send_gift'),
+    label: withName(tr('send_gift'), receiver.nickname),
     content: (close) => <GiftForm onClose={() => close()} receiver={receiver} />,
   });
 }

@@ -17,7 +17,7 @@ import { withName } from './with_name';
 /** Opens the form for muting a member or their camera for a while, and for unmuting them. */
 export function showMuteDialog(member: Member): void {
   void showDialog({
-    label: tr('stop_user'),
+    label: withName(tr('stop_user'), member.nickname),
     content: (close) => <MuteForm member={member} onClose={() => close()} />,
   });
 }

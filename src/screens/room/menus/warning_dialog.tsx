@@ -16,7 +16,7 @@ const MIN_LENGTH = 2;
 /** Opens the form for a warning that only this member can read. */
 export function showWarningDialog(member: Member): void {
   void showDialog({
-    label: tr('warning_message'),
+    label: withName(tr('warning_message'), member.nickname),
     content: (close) => <WarningForm member={member} onClose={() => close()} />,
   });
 }
