@@ -84,10 +84,10 @@ test('a moderator admits a guest who has knocked', async () => {
   expect(await dalia.enter(ROOM_WITH_DOOR)).toBe('inside');
   expect(await omar.enter(ROOM_WITH_DOOR)).toBe('at the door');
   await vi.waitFor(() => expect(dalia.model.room.doorRequests).toHaveLength(1));
-  const requestId = dalia.model.room.doorRequests[0]!.requestId;
-  expect(dalia.lines()).toContain(`Omar wants to enter the room • ${requestId}`);
+  const request = dalia.model.room.doorRequests[0]!;
+  expect(dalia.lines()).toContain(`Omar wants to enter the room • ${request.requestId}`);
 
-  const decision = await dalia.door.answerDoorRequest(requestId, true);
+  const decision = await dalia.door.answerDoorRequest(request, true);
   expect(decision).toMatchObject({ status: 'done' });
   await vi.waitFor(() => {
     expect(omar.model.room.joinState.kind).toBe('inside');

@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { en } from '../../i18n/en';
 import { model } from '../../model/model';
 import { asNickname } from '../../model/nicknames';
+import { stripIsolateMarks } from '../../text/bidi';
 import { announceToScreenReader } from '../../ui/screen_reader';
 import { conversations } from '../chat/conversations';
 import { TestRoom } from '../testing';
@@ -105,13 +106,16 @@ test('the door shows the latest message from the server', async () => {
 });
 
 test('reports a failure if the server rejects a decision about a visitor', async () => {
+  await room.receive('ROOM_GATE_REQUEST', SARA);
   room.server.answers.ROOM_GATE_DECIDE = () => ['ERR', { code: 'DOOR_REQUEST_NOT_FOUND' }];
-  expect(await answerDoorRequest('r1', true)).toMatchObject({ status: 'refused' });
+  expect(await answerDoorRequest(model.room.doorRequests[0]!, true)).toMatchObject({
+    status: 'refused',
+  });
 });
 
 test('the event that ends a door request confirms the decision, even if it has no request id', async () => {
   await room.receive('ROOM_GATE_REQUEST', SARA);
-  const decision = answerDoorRequest('r1', true);
+  const decision = answerDoorRequest(model.room.doorRequests[0]!, true);
   await room.receive('ROOM_GATE_EVENT', { requester: { nameId: 8 }, status: 'accepted' });
   expect(await decision).toMatchObject({ status: 'done' });
 });
@@ -133,4 +137,21 @@ test('the screen reader announces a limited number of knocks while their chat li
   conversations.openInbox();
   for (let id = 4; id <= 9; id++) await knock(id);
   expect(announceToScreenReader).toHaveBeenCalledTimes(3);
+});
+
+test("the screen reader announces the result of the user's own decision at the door if the chat doesn't", async () => {
+  room.server.answers.ROOM_GATE_DECIDE = () => ['ROOM_GATE_DECIDE_OK'];
+  /** Returns what is announced after the visitor was rejected by the user or by another moderator. */
+  const reject = async (visitor: string, isOwnDecision: boolean) => {
+    const request = { requestId: visitor, nickname: visitor };
+    await room.receive('ROOM_GATE_REQUEST', request);
+    vi.mocked(announceToScreenReader).mockClear();
+    if (isOwnDecision) await answerDoorRequest(model.room.doorRequests.at(-1)!, false);
+    await room.receive('ROOM_GATE_EVENT', { ...request, status: 'rejected' });
+    return vi.mocked(announceToScreenReader).mock.calls.map(([text]) => stripIsolateMarks(text));
+  };
+  expect(await reject('Sara', true)).toEqual([]);
+  model.room.isReadingOlder = true;
+  expect(await reject('Omar', true)).toEqual(['Omar was not let in']);
+  expect(await reject('Lina', false)).toEqual([]);
 });

@@ -2,6 +2,7 @@ import { tr } from '../../i18n/translations';
 import { PUBLIC_ROOM } from '../../model/conversations';
 import type { DoorRequest } from '../../model/door';
 import { model } from '../../model/model';
+import type { RoomState } from '../../model/room_state';
 import type { Outcome } from '../../remote/outcome';
 import { personalSettings } from '../../settings/personal_settings';
 import { textOf } from '../../text/lenient_json';
@@ -13,10 +14,11 @@ import { allowAlert } from '../members/alert_rate_limit';
 import { type Moderation, moderationConfirmations, moderationKey } from '../members/moderation';
 import { nameWithRole } from '../members/name_with_role';
 import { appendRoomEvent, roomEventLine } from '../non_message_lines';
+import { perOwner } from '../per_owner';
 import { sendRequest } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { conversationOnScreen } from '../visible_conversation';
-import { applyDoorEvent, doorDecisions, readDoorRequest } from './door_queue';
+import { applyDoorEvent, doorDecisions, isEndedBy, readDoorRequest } from './door_queue';
 import {
   isOwnDoorRequest,
   isUnattended,
@@ -68,20 +70,35 @@ function appendVisitorLine(kind: keyof typeof VISITOR_TEXTS, visitor: DoorReques
   });
 }
 
+const isRoomOpen = () => navigation.currentRoute === '/RoomChatScr';
+
 /**
- * Announces a knock to screen reader users, unless the chat announces the line about it. The chat doesn't
- * do so while private conversations are open or room events are hidden. While the newest lines are out
- * of view, it does so only if the user is typing.
+ * Whether the chat announces new room events to screen reader users. It doesn't do so while another screen
+ * or private conversations are open, or room events are hidden. While the newest lines are out of view, it
+ * does so only if the user is typing.
  */
-function announceKnock(visitor: DoorRequest): void {
+function isAnnouncedInChat(): boolean {
   const { openConversationId, isInboxOpen, isReadingOlder } = model.room;
   const isInPrivate = openConversationId !== PUBLIC_ROOM || isInboxOpen;
-  const isRoomOnTop = navigation.currentRoute === '/RoomChatScr';
   const isLineAnnounced =
     !isReadingOlder || (conversationOnScreen() !== null && isTextFieldFocused());
-  const isInChat = !isInPrivate && personalSettings.showSystemMessages && isLineAnnounced;
-  if (isInChat || !isRoomOnTop || !allowAlert('knock', visitor)) return;
+  return isRoomOpen() && !isInPrivate && personalSettings.showSystemMessages && isLineAnnounced;
+}
+
+/** Announces a knock to screen reader users, unless the chat announces the line about it. */
+function announceKnock(visitor: DoorRequest): void {
+  if (isAnnouncedInChat() || !isRoomOpen() || !allowAlert('knock', visitor)) return;
   announceToScreenReader(tr('door_asked_for', { name: nameWithRole(visitor) }));
+}
+
+/** The requests that the user has accepted or rejected, until the server announces the result. */
+const ownDecisions = perOwner<RoomState, Set<DoorRequest>>(() => new Set());
+
+/** Whether the user has decided about this request. Returns true only once for each decision. */
+function takeOwnDecision(ended: DoorRequest): boolean {
+  const decisions = ownDecisions(model.room);
+  const decided = [...decisions].find((request) => isEndedBy(ended, request));
+  return decided !== undefined && decisions.delete(decided);
 }
 
 /** Events at the door, for the visitor who waits and for the moderators inside. */
@@ -101,7 +118,7 @@ export const doorHandlers: MessageHandlers = {
     announceKnock(request);
   },
 
-  ROOM_GATE_EVENT(data) {
+  async ROOM_GATE_EVENT(data) {
     const status = textOf(data.status);
     const request = readDoorRequest(data);
     if (model.room.joinState.kind === 'at the door') {
@@ -109,9 +126,13 @@ export const doorHandlers: MessageHandlers = {
       onOwnDoorRequestEnd(status.toLowerCase());
     }
     applyDoorEvent(data);
-    if (status === 'expired' || status === 'cancelled') {
-      appendVisitorLine('end', request);
-    } else appendRoomEvent(decisionLine(status, request.nickname));
+    if (status === 'expired' || status === 'cancelled') return appendVisitorLine('end', request);
+    const line = decisionLine(status, request.nickname);
+    appendRoomEvent(line);
+    if (line === '' || !takeOwnDecision(request)) return;
+    // Lets the chat scroll first, as for a knock.
+    await null;
+    if (!isAnnouncedInChat()) announceToScreenReader(line);
   },
 };
 
@@ -133,10 +154,16 @@ export function banVisitor(visitor: DoorRequest, ban: Moderation): Promise<Outco
 }
 
 /** Lets a visitor in, or rejects them. */
-export function answerDoorRequest(requestId: string, accept: boolean): Promise<Outcome> {
+export async function answerDoorRequest(request: DoorRequest, accept: boolean): Promise<Outcome> {
+  const { requestId } = request;
   const { number: roomNo } = model.room;
   const action = accept ? 'accept' : 'reject';
-  return sendRequest((transport) =>
+  const decisions = ownDecisions(model.room);
+  decisions.add(request);
+  const outcome = await sendRequest((transport) =>
     doorDecisions.replyOrEvent(requestId, transport.roomGateDecide({ roomNo, requestId, action })),
   );
+  // If there was no reply, the server may still have carried out the decision.
+  if (outcome.status !== 'done' && outcome.status !== 'unanswered') decisions.delete(request);
+  return outcome;
 }

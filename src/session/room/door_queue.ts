@@ -73,16 +73,19 @@ function upsertDoorRequest(request: DoorRequest): DoorRequest {
 }
 
 /**
- * Removes the requests that an event has ended. An event with a request id doesn't end a later request by
- * the same visitor. An event without one ends all requests by its visitor.
+ * Whether an event has ended this request. An event with a request id doesn't end a later request by the
+ * same visitor. An event without one ends all requests by its visitor.
  */
+export function isEndedBy(ended: DoorRequest, request: DoorRequest): boolean {
+  return ended.requestId && request.requestId
+    ? ended.requestId === request.requestId
+    : isSameVisitor(request, ended);
+}
+
+/** Removes the requests that an event has ended. */
 export function removeDoorRequest(ended: DoorRequest): void {
   const { room } = model;
-  const isEnded = (request: DoorRequest) =>
-    ended.requestId && request.requestId
-      ? ended.requestId === request.requestId
-      : isSameVisitor(request, ended);
-  const removed = room.doorRequests.filter(isEnded);
+  const removed = room.doorRequests.filter((request) => isEndedBy(ended, request));
   room.doorRequests = room.doorRequests.filter((request) => !removed.includes(request));
   for (const { requestId } of removed) doorDecisions.eventReceived(requestId);
 }

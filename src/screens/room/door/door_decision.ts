@@ -17,7 +17,7 @@ export async function sendDoorDecision(request: DoorRequest, accept: boolean): P
     showFailure(tr('error'), tr('door_request_expired'));
     return;
   }
-  const outcome = await answerDoorRequest(request.requestId, accept);
+  const outcome = await answerDoorRequest(request, accept);
   const isRequestOver = outcome.status === 'refused' && REQUEST_OVER_CODES.test(outcome.code);
   if (outcome.status === 'done' || isRequestOver) removeDoorRequest(request);
   if (outcome.status !== 'done') showFailure(tr('error'), failureText(outcome));
