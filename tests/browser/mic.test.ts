@@ -141,7 +141,9 @@ test('each of the four seats shows its speaker, and a tap takes or leaves a seat
   const mona = await openPhone(browser, baseURL!, 'Gulf Diwan', 'Mona');
   const seats = (phone: Page) => phone.getByRole('list', { name: 'Mic slots' }).getByRole('button');
   await seats(omar).nth(1).tap();
-  await expect(seats(mona).nth(1)).toHaveAccessibleName(/^Slot 2 of 4 Omar/);
+  await expect(seats(mona).nth(1)).toContainText(/\d:\d\d/);
+  // Without the countdown, which would be announced every second.
+  await expect(seats(mona).nth(1)).toHaveAccessibleName('Slot 2 of 4 Omar');
   await seats(mona).nth(1).tap();
   await expect(mona.getByText('This seat is taken')).toBeVisible();
   await seats(mona).nth(3).tap();

@@ -86,7 +86,8 @@ const MicSeat = observer(({ seat, occupant }: MicSeatProps) => {
       <Name className={styles.name}>{occupantName(occupant)}</Name>
       {isMuted && <span className={styles.unseen}>{tr('call_muted')}</span>}
       {occupant && (
-        <span className={styles.time}>
+        // Some screen readers would announce the focused seat again with every second of the countdown.
+        <span aria-hidden={occupant.endsAt !== null} className={styles.time}>
           {occupant.endsAt ? (
             <Countdown endsAt={occupant.endsAt} />
           ) : (
