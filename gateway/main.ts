@@ -9,6 +9,9 @@ setDefaultAutoSelectFamilyAttemptTimeout(2_000);
 
 const { env } = process;
 
+// Without these handlers, log lines that can't be written end the process, for example on a full disk.
+for (const output of [process.stdout, process.stderr]) output.on('error', () => {});
+
 /** By default, Docker kills a container 10 s after SIGTERM. */
 const GRACE_MS = 8_000;
 
