@@ -29,6 +29,17 @@ export function isInRanges(ranges: BlockList, { address, family }: LookupAddress
   return ranges.check(address, family === 6 ? 'ipv6' : 'ipv4');
 }
 
+/** Throws if this machine's addresses can't be listed. Every connection to a server would then fail. */
+export function requireInterfaceList(): void {
+  try {
+    networkInterfaces();
+  } catch {
+    throw new Error(
+      'The network interfaces cannot be listed. With systemd, add AF_NETLINK to RestrictAddressFamilies.',
+    );
+  }
+}
+
 /**
  * Returns this machine's own addresses, or its subnets. Not cached,
  * since they can change while the gateway runs.

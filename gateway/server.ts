@@ -4,6 +4,7 @@ import fastifyWebsocket from '@fastify/websocket';
 import Fastify, { type FastifyInstance, type FastifyRequest } from 'fastify';
 import type { WebSocket } from 'ws';
 import { plainAddress } from '../src/text/ip_subnet';
+import { requireInterfaceList } from './address_ranges';
 import { readServers, type ServerSettings } from './addresses';
 import { serveApp } from './app_files';
 import { limitSockets } from './client_sockets';
@@ -79,6 +80,7 @@ const COMPRESSION = {
 };
 
 export async function startGateway(options: GatewayOptions): Promise<Gateway> {
+  requireInterfaceList();
   const { host = '127.0.0.1', port = 0, publicOrigins = [] } = options;
   const { realtimeTls = true, proxyProtocol = false } = options;
   const servers = readServers(options);
