@@ -71,7 +71,7 @@ export class PictureCache {
         if (reason !== 'set') unlink(join(directory, name), () => {});
       },
     });
-    mkdirSync(directory, { recursive: true });
+    createFolder(directory);
     this.readDirectory();
   }
 
@@ -140,13 +140,11 @@ export class PictureCache {
 
   /** Logs each kind of file system error once, such as a full disk. Failed downloads aren't logged. */
   private logFileError(error: NodeJS.ErrnoException): void {
-    const { errno, message } = error;
+    const { errno } = error;
     const isFileError = errno !== undefined && Failure.from(error).kind === 'other';
     if (!isFileError || this.loggedErrors.has(errno)) return;
     this.loggedErrors.add(errno);
-    // The rest of the message names the file.
-    const [reason] = message.split(',');
-    console.error(`New pictures cannot be saved in ${this.directory}: ${reason}`);
+    console.error(`New pictures cannot be saved in ${this.directory}: ${reasonOf(error)}`);
   }
 
   private add(url: string, writtenPath: string, type: string): StoredPicture {
@@ -176,6 +174,22 @@ export class PictureCache {
       }
     }
   }
+}
+
+function createFolder(path: string): void {
+  try {
+    mkdirSync(path, { recursive: true });
+  } catch (error) {
+    throw new Error(
+      `The folder ${path} cannot be created: ${reasonOf(error as Error)}. ` +
+        'Set PICTURE_DIRECTORY to a writable folder.',
+    );
+  }
+}
+
+/** The reason of a file system error. The rest of its message names the file. */
+function reasonOf({ message }: Error): string {
+  return message.split(',')[0]!;
 }
 
 /**
