@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs';
-import { mkdir, writeFile } from 'node:fs/promises';
+import { mkdir, rename, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { isJsonObject } from '../src/text/lenient_json';
@@ -58,7 +58,10 @@ export class CachedServiceData<T> {
       const data = Array.isArray(body) ? body : body?.data;
       if (reply.statusCode !== 200 || !this.apply(data)) return;
       await mkdir(this.directory, { recursive: true });
-      await writeFile(this.file, JSON.stringify(this.rawData));
+      // A full disk would cut off the file, so the known data is replaced only by a complete one.
+      const newFile = `${this.file}.new`;
+      await writeFile(newFile, JSON.stringify(this.rawData));
+      await rename(newFile, this.file);
     } catch {
       // Keep the known data. The next lookup that it can't answer triggers another refresh.
     }
