@@ -11,6 +11,7 @@ import {
   openTunnel,
   startHttp,
   startServiceWith,
+  startUntrustedHttps,
 } from './testing';
 
 const REALTIME = 'The realtime server';
@@ -142,6 +143,16 @@ test.each([
     expect(log[0]!.match(/REALTIME_\S+=off/g)).toEqual(settings);
   },
 );
+
+test('does not suggest to turn off TLS if the certificate of the realtime server is invalid', async () => {
+  const port = Number(new URL(await startUntrustedHttps(() => {})).port);
+  const gateway = await openGateway({
+    serviceUrl: await startServiceWith(port),
+    realtimeHost: '127.1',
+  });
+  expect(await firstEventOf(gateway, port, '127.1')).toBe('tls');
+  expect(log).toEqual([`${REALTIME} cannot be reached: self-signed certificate`]);
+});
 
 test('logs once that the reverse proxy must pass on WebSockets', async () => {
   const port = await listen(createServer((socket) => socket.on('error', () => {})));

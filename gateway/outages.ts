@@ -12,6 +12,9 @@ const OUTAGE_KINDS: readonly NetworkFailureKind[] = [
   'denied',
 ];
 
+/** TLS errors that wrong settings can cause. Others, such as expired certificates, are logged without hints. */
+const HINT_CODES = /^(ERR_SSL_.*|EPROTO|ECONNRESET)$/;
+
 /** Status codes of a reverse proxy whose server is down. */
 const PROXY_ERROR_STATUSES = [502, 503, 504];
 
@@ -39,8 +42,9 @@ export async function logOutages<T>(server: string, connecting: Promise<T>, hint
     return connection;
   } catch (error) {
     const { kind, message } = Failure.from(error);
-    const { code = message } = error as NodeJS.ErrnoException;
-    if (OUTAGE_KINDS.includes(kind)) markLost(server, kind === 'tls' ? code + hint : message);
+    const { code = '' } = error as NodeJS.ErrnoException;
+    const needsHint = kind === 'tls' && HINT_CODES.test(code);
+    if (OUTAGE_KINDS.includes(kind)) markLost(server, needsHint ? code + hint : message);
     throw error;
   }
 }
