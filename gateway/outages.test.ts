@@ -1,6 +1,6 @@
 import { once } from 'node:events';
 import { createServer as createHttpServer } from 'node:http';
-import { createServer } from 'node:net';
+import { createServer, type Socket } from 'node:net';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { logOutages } from './outages';
 import {
@@ -12,20 +12,24 @@ import {
   startHttp,
   startServiceWith,
   startUntrustedHttps,
+  type Tunnel,
 } from './testing';
 
 const REALTIME = 'The realtime server';
 const RELAY = 'The voice relay';
 const log: string[] = [];
+/** Increases with each test, so that replies in earlier tests are old. */
+let startTime = 0;
 
 beforeEach(async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
   for (const method of ['log', 'error'] as const) {
     vi.spyOn(console, method).mockImplementation((text) => void log.push(text));
   }
   // Ends the outages of earlier tests.
   for (const server of [REALTIME, RELAY]) await logOutages(server, Promise.resolve());
-  vi.advanceTimersByTime(30_000);
+  startTime += 120_000;
+  vi.advanceTimersByTime(startTime);
   log.length = 0;
 });
 
@@ -107,6 +111,53 @@ test('a server that fails intermittently counts as down until it has worked for 
   expect(logLengths).toEqual([0, 1, 1, 1, 1]);
   vi.advanceTimersByTime(10_000);
   expect(log).toEqual([`${host} cannot be reached: HTTP 502`, `${host} is available again.`]);
+});
+
+/** Starts a realtime server, and returns a function that opens a tunnel to it and sends a request. */
+async function startRealtime(serve: (socket: Socket) => void) {
+  const server = createServer((socket) => {
+    socket.on('error', () => {});
+    serve(socket);
+  });
+  const port = await listen(server);
+  const gateway = await openGateway({ serviceUrl: await startServiceWith(port) });
+  return () => {
+    const tunnel = openTunnel(gateway, `/tunnel/tcp?host=127.0.0.1&port=${port}`);
+    tunnel.socket.on('open', () => tunnel.socket.send(Buffer.from('request')));
+    return tunnel;
+  };
+}
+
+test.each([
+  ['closes', (socket: Socket) => socket.end()],
+  ['resets', (socket: Socket) => socket.once('data', () => socket.resetAndDestroy())],
+])('logs once if the realtime server %s connections without a reply', async (_, drop) => {
+  const connect = await startRealtime(drop);
+  await connect().closed;
+  await connect().closed;
+  expect(log).toEqual([`${REALTIME} cannot be reached: it closed a connection without a reply`]);
+});
+
+test.each([
+  ['of a phone that has lost its network', () => vi.advanceTimersByTime(60_000)],
+  [
+    'of a single client, while others receive replies',
+    async (connect: () => Tunnel, sockets: readonly Socket[]) => {
+      const other = connect();
+      await vi.waitFor(() => expect(sockets).toHaveLength(2));
+      sockets[1]!.write('reply');
+      await vi.waitFor(() => expect(other.received).toContain('reply'));
+    },
+  ],
+])('does not log that the realtime server closes the connection %s', async (_, prepare) => {
+  const sockets: Socket[] = [];
+  const connect = await startRealtime((socket) => sockets.push(socket.resume()));
+  const closing = connect();
+  await vi.waitFor(() => expect(closing.received).toEqual([{ type: 'open' }]));
+  await prepare(connect, sockets);
+  sockets[0]!.end();
+  await closing.closed;
+  expect(log).toEqual([]);
 });
 
 test("logs which host name can't be resolved or isn't allowed", async () => {

@@ -11,6 +11,11 @@ import { proxyLine } from './proxy_protocol';
 
 const CONNECT_TIMEOUT_MS = 10_000;
 const FLUSH_TIMEOUT_MS = 5_000;
+/**
+ * Pages wait up to 24 s for the first reply. If a tunnel stays open longer, the phone has lost its network, and
+ * the server closes an idle connection. Longer than the heartbeat interval of connected pages.
+ */
+const REPLY_TIMEOUT_MS = 30_000;
 /** The gateway stops reading from the server when this much data is waiting for a slow page. */
 const MAX_BUFFERED_BYTES = 256 * 1024;
 
@@ -30,12 +35,16 @@ export interface TcpServer {
   reserve(bytes: number): (() => void) | undefined;
 }
 
+/** When the realtime server last sent data to any page. */
+let lastReplyAt = Number.NEGATIVE_INFINITY;
+
 /** Connects a page to a server, and forwards bytes in both directions with backpressure. */
 export async function tunnelTcp(page: WebSocket, server: TcpServer): Promise<void> {
   const { acceptsInput } = server;
   const connecting = connect(server);
   if (acceptsInput) {
-    logOutages('The realtime server', connecting.then(firstData), tlsHint(server)).catch(() => {});
+    const replying = connecting.then((socket) => firstData(socket, page));
+    logOutages('The realtime server', replying, tlsHint(server)).catch(() => {});
   }
   const socket = await connecting;
   if (page.readyState !== page.OPEN) return void socket.destroy();
@@ -48,6 +57,7 @@ export async function tunnelTcp(page: WebSocket, server: TcpServer): Promise<voi
   }
 
   socket.on('data', (bytes) => {
+    if (acceptsInput) lastReplyAt = performance.now();
     page.send(bytes, () => {
       if (page.bufferedAmount < MAX_BUFFERED_BYTES / 2) socket.resume();
     });
@@ -84,11 +94,27 @@ function tlsHint({ host, port, clientAddress }: TcpServer): string {
 }
 
 /**
- * Resolves when the server sends its first data. A connection alone proves little: a server that is starting
- * or overloaded may accept connections only to drop them.
+ * Resolves when the server sends its first data, and rejects if it closes the connection instead while the page
+ * is waiting. A connection alone proves little: a server that is starting or overloaded may accept connections
+ * only to drop them, and so does a proxy in front of a server that is down.
  */
-function firstData(socket: Socket): Promise<unknown> {
-  return new Promise((resolve) => socket.once('data', resolve));
+function firstData(socket: Socket, page: WebSocket): Promise<unknown> {
+  const connectedAt = performance.now();
+  return new Promise((resolve, reject) => {
+    const onClose = () => {
+      const now = performance.now();
+      const isLate = now - connectedAt > REPLY_TIMEOUT_MS;
+      // A server that replies to others has dropped only this client, for example for sending invalid data.
+      const isUp = now - lastReplyAt < REPLY_TIMEOUT_MS;
+      if (isLate || isUp || page.readyState !== page.OPEN) return;
+      reject(new Failure('reset', 'it closed a connection without a reply'));
+    };
+    socket.once('data', resolve);
+    socket.once('end', onClose);
+    socket.once('error', (error) => {
+      if (Failure.from(error).kind === 'reset') onClose();
+    });
+  });
 }
 
 async function connect(server: TcpServer): Promise<Socket> {
