@@ -33,7 +33,7 @@ export default defineConfig({
   // Generous, since tests check behavior, not speed: two or three phones on a busy machine can be slow.
   timeout: 300_000,
   expect: { timeout: isPatient ? 60_000 : 10_000 },
-  // A busy machine can cause a single failure. A real fault also fails the retry.
+  // A busy machine can cause a single failure. A test that passes only on the retry may also have found a race.
   retries: isPatient ? 1 : 0,
   reporter: 'list',
   use: {
