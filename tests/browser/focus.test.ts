@@ -88,6 +88,36 @@ test('the focus moves to the front screen when the focused control disappears or
   await expect(endOf(chat)).toBeFocused();
 });
 
+for (const device of ['phone', 'desktop']) {
+  test(`on a ${device}, entering a room moves the focus from the login directly to the chat, also the second time`, async ({
+    browser,
+    baseURL,
+  }) => {
+    const hasTouch = device === 'phone';
+    const context = await browser.newContext({ baseURL: baseURL!, isMobile: hasTouch, hasTouch });
+    const page = await context.newPage();
+    await openHome(page, 'English');
+    await enterRoom(page, 'English Practice', 'Finch');
+    await page.getByRole('button', { name: 'Menu' }).click();
+    await page.getByText('Exit room').click();
+    await page.getByRole('button', { name: 'Leave' }).click();
+
+    const login = await openLogin(page, 'English Practice', 'Finch');
+    // Phones would open the keyboard for a text field.
+    const focused = await page.evaluateHandle(() => {
+      const roles: (string | null)[] = [];
+      document.addEventListener('focusin', ({ target }) =>
+        roles.push((target as Element).closest('[role], input')!.role),
+      );
+      return roles;
+    });
+    await login.getByRole('textbox', { name: 'Nickname' }).press('Enter');
+    const chat = page.getByRole('log', { name: 'Room chat' });
+    await expect(hasTouch ? endOf(chat) : chat).toBeFocused();
+    expect(await focused.jsonValue()).toEqual(['dialog', 'log']);
+  });
+}
+
 test('on a desktop, keyboard users continue at the same position when something is removed', async ({
   browser,
   baseURL,

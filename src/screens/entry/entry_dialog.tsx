@@ -63,9 +63,7 @@ async function showLoginAndEnter(room: DirectoryRoom, signal: AbortSignal): Prom
         <LoginForm
           login={login}
           onCancel={() => dismiss()}
-          onSubmit={async () => {
-            if (await enter(login, signal)) dismiss(true);
-          }}
+          onSubmit={() => enter(login, signal, () => dismiss(true))}
         />
       </div>
     ),
@@ -77,24 +75,31 @@ async function showLoginAndEnter(room: DirectoryRoom, signal: AbortSignal): Prom
 export async function resumeWaitingAtDoor(): Promise<void> {
   const { RoomEntry } = await loadWithRetry(() => import('./room_entry'));
   const entry = new RoomEntry({ wasAtDoor: true });
-  showConnectingDialog(entry);
+  showConnectingDialog(entry, openRoomScreen);
   const outcome = await entry.outcome;
   // The user isn't in the room. Unless it is reset, the model postpones changes to their name until
   // they leave.
   if (outcome.kind !== 'inside') model.resetRoom();
-  await showOutcome(outcome);
+  await explainFailure(outcome);
 }
 
-async function enter(login: RoomLogin, signal: AbortSignal): Promise<boolean> {
+async function enter(login: RoomLogin, signal: AbortSignal, closeLogin: () => void): Promise<void> {
+  const openRoom = () => {
+    closeLogin();
+    openRoomScreen();
+  };
   try {
-    const outcome = await login.submit(showConnectingDialog);
+    const outcome = await login.submit((entry) => showConnectingDialog(entry, openRoom));
     if (outcome?.kind === 'session ended') await offerSignIn(login, signal);
-    return await showOutcome(outcome);
+    await explainFailure(outcome);
   } catch (error) {
     console.debug('[Room login]', error);
     await offerRestart(tr('network'), tr('room_entry_error_generic'));
-    return false;
   }
+}
+
+function openRoomScreen(): void {
+  navigation.replaceAll('/RoomChatScr');
 }
 
 /**
@@ -116,22 +121,11 @@ async function offerSignIn(login: RoomLogin, signal: AbortSignal): Promise<void>
   await login.applySignIn();
 }
 
-/** Opens the room's screen or shows why the entry failed. Resolves with whether the user is inside. */
-async function showOutcome(outcome: EntryOutcome | null): Promise<boolean> {
-  switch (outcome?.kind) {
-    case 'inside':
-      navigation.replaceAll('/RoomChatScr');
-      return true;
-    case 'timeout':
-      showFailure(tr('network'), outcome.reason);
-      await showEntryErrorDialog(outcome.reason);
-      return false;
-    case 'refused':
-      await showEntryErrorDialog(outcome.reason);
-      return false;
-    default:
-      return false;
-  }
+/** If the entry has failed, shows why. */
+async function explainFailure(outcome: EntryOutcome | null): Promise<void> {
+  if (outcome?.kind !== 'timeout' && outcome?.kind !== 'refused') return;
+  if (outcome.kind === 'timeout') showFailure(tr('network'), outcome.reason);
+  await showEntryErrorDialog(outcome.reason);
 }
 
 interface RoomHeaderProps {

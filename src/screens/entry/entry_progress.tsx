@@ -14,11 +14,15 @@ import type { RoomEntry } from './room_entry';
 
 /**
  * Covers the app with a dialog until the attempt has ended. The user can close it only by canceling
- * the attempt.
+ * the attempt. If they are inside, calls `openRoom` just before the dialog closes: otherwise the focus
+ * would return to the login's text field for a moment, and phones would open the keyboard.
  */
-export function showConnectingDialog(entry: RoomEntry): void {
+export function showConnectingDialog(entry: RoomEntry, openRoom: () => void): void {
   const closing = new AbortController();
-  void entry.outcome.then(() => closing.abort());
+  void entry.outcome.then(({ kind }) => {
+    if (kind === 'inside') openRoom();
+    closing.abort();
+  });
   void showDialog({
     label: tr('connect_to_room'),
     dismissible: false,
