@@ -67,16 +67,16 @@ export function restoreFocus(lostElement?: HTMLElement): void {
 /**
  * Call this when a region has appeared, which users of screen readers and keyboards wouldn't
  * notice. Moves the focus to the element in the region that last had it, if it is still visible,
- * otherwise to the region itself. Doesn't interrupt typing, and waits until all dialogs are closed.
- * The returned function cancels the wait.
+ * otherwise to the region itself; with `fromStart`, always to the region. Doesn't interrupt typing, and
+ * waits until all dialogs are closed. The returned function cancels the wait.
  */
-export function moveFocusInto(region: HTMLElement): () => void {
+export function moveFocusInto(region: HTMLElement, { fromStart = false } = {}): () => void {
   return when(
     () => !isDialogOpen(),
     () => {
       if (isTextFieldFocused() || region.contains(document.activeElement)) return;
       const lastFocused = focusHistory.findLast(
-        (element) => region.contains(element) && isVisible(element),
+        (element) => !fromStart && region.contains(element) && isVisible(element),
       );
       document.documentElement.removeAttribute('data-tabbing');
       focusOn(lastFocused ?? region);

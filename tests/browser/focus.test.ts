@@ -1,6 +1,6 @@
 import type { Locator } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
-import { enterRoom, expect, openHome, openLogin, openMenuOf, test, tr } from './app';
+import { enterRoom, expect, openHome, openLogin, openMenuOf, swipe, test, tr } from './app';
 
 /** The end of the chat, which screen readers reach right after the newest line. */
 const endOf = (chat: Locator) => chat.getByRole('region');
@@ -24,15 +24,29 @@ test('when a screen opens, the focus moves into it, and returns when the screen 
   await page.goBack();
   await expect(button('Menu')).toBeFocused();
 
+  const members = page.getByRole('complementary', { name: 'Users' });
   await button(/^Users/).tap();
-  await expect(button('Close')).toBeVisible();
+  await expect(members).toBeFocused();
   await page.touchscreen.tap(370, 400);
+  await expect(endOf(chat)).toBeFocused();
+  await button(/^Users/).tap();
+  await expect(members).toBeFocused();
+  await button(/^Users/).tap();
   await expect(endOf(chat)).toBeFocused();
   // In other browsers than Chromium, a tapped button may not get the focus.
   await button(/^Users/).tap();
-  await button(/^Users/).blur();
+  await expect(members).toBeFocused();
+  await members.blur();
   await button('Close').dispatchEvent('click');
   await expect(endOf(chat)).toBeFocused();
+
+  const field = page.getByRole('textbox');
+  await field.tap();
+  await swipe(page, [30, 400], [260, 410]);
+  await expect(members).toBeVisible();
+  await swipe(page, [200, 400], [40, 410]);
+  await expect(members).toBeHidden();
+  await expect(field).toBeFocused();
 
   await (await openMenuOf(page, 'Huda')).getByText('New private message').tap();
   await expect(endOf(page.getByRole('log', { name: 'Private Huda' }))).toBeFocused();
@@ -44,7 +58,6 @@ test('when a screen opens, the focus moves into it, and returns when the screen 
   await page.getByText('Back to public chat').first().tap();
   await expect(endOf(chat)).toBeFocused();
 
-  const field = page.getByRole('textbox');
   await field.tap();
   await page.getByRole('navigation').getByRole('button', { name: 'Huda' }).dispatchEvent('click');
   await expect(page.getByRole('log', { name: 'Private Huda' })).toBeVisible();

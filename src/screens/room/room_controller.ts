@@ -40,6 +40,8 @@ export class RoomController {
    * nothing, so it stays open until the user closes it.
    */
   isMemberPanelOpen = true;
+  /** The button that opens and closes the members drawer; null until it is used. */
+  membersButton: HTMLElement | null = null;
 
   constructor() {
     makeObservable(this, { isMemberPanelOpen: observable });
@@ -80,7 +82,8 @@ export class RoomController {
     model.room.isMembersDrawerOpen = false;
   }
 
-  toggleDrawer(): void {
+  toggleDrawer(button: HTMLElement): void {
+    this.membersButton = button;
     if (model.room.isMembersDrawerOpen) this.closeDrawer();
     else this.openDrawer();
   }

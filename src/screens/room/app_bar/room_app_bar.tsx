@@ -51,7 +51,7 @@ const MembersButton = observer(() => {
       count={model.room.members.size}
       icon={group}
       tooltip="users_tooltip"
-      onPress={() => (isWide ? room.toggleMemberPanel() : room.toggleDrawer())}
+      onPress={(button) => (isWide ? room.toggleMemberPanel() : room.toggleDrawer(button))}
       isOn={isWide ? room.isMemberPanelOpen : model.room.isMembersDrawerOpen}
     />
   );

@@ -11,8 +11,9 @@ import {
 import { direction } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
-import { restoreFocus } from '../../../ui/focus_management';
+import { focusOn, moveFocusInto, restoreFocus } from '../../../ui/focus_management';
 import { roomPalette } from '../../../ui/room_palette';
+import { hasHardwareKeyboard } from '../../../ui/soft_keyboard';
 import { useRoom } from '../room_context';
 import { roomSurfaces } from '../room_surfaces';
 import { DrawerSlide } from './drawer_slide';
@@ -34,13 +35,18 @@ export const MembersDrawer = observer(({ children }: MembersDrawerProps) => {
   const isWide = useWideWindow();
   const [isPushedAside, setPushedAside] = useState(false);
   const isVisible = isWide ? room.isMemberPanelOpen : isPushedAside;
+  // The drawer can't get the focus before it has been rendered as visible.
+  const canTakeFocus = isPushedAside && model.room.isMembersDrawerOpen;
   const shell = useRef<HTMLDivElement>(null);
   const drawer = useRef<HTMLElement>(null);
   const chat = useRef<HTMLDivElement>(null);
 
   useLayoutEffect(() => {
     // On wide screens there is no drawer to open.
-    if (isWide) return room.closeDrawer();
+    if (isWide) {
+      setPushedAside(false);
+      return room.closeDrawer();
+    }
     const layers = { shell: shell.current!, drawer: drawer.current!, chat: chat.current! };
     const slide = new DrawerSlide(layers, {
       // Low priority, so that updating the list doesn't interrupt the drawer's slide animation.
@@ -56,8 +62,14 @@ export const MembersDrawer = observer(({ children }: MembersDrawerProps) => {
     return () => cleanups.forEach((cleanUp) => void cleanUp());
   }, [room, isWide]);
 
-  // Some browsers don't report that the focused element lost the focus when the drawer was hidden.
-  useEffect(() => (isPushedAside ? restoreFocus : undefined), [isPushedAside]);
+  useEffect(
+    () => (canTakeFocus ? moveFocusInto(drawer.current!, { fromStart: true }) : undefined),
+    [canTakeFocus],
+  );
+  useEffect(
+    () => (isPushedAside ? () => returnFocus(room.membersButton) : undefined),
+    [room, isPushedAside],
+  );
 
   const background = roomSurfaces.softSurface(roomPalette());
   return (
@@ -90,3 +102,19 @@ export const MembersDrawer = observer(({ children }: MembersDrawerProps) => {
     </div>
   );
 });
+
+/**
+ * Called when the drawer has been hidden. Returns the focus to the chat or, on devices with a keyboard,
+ * to the members button, unless it has already moved elsewhere, for example to the message field.
+ */
+function returnFocus(membersButton: HTMLElement | null): void {
+  const focused = document.activeElement as HTMLElement;
+  // Some browsers leave the focus in the hidden drawer.
+  const isLost = focused === document.body || focused.closest('[inert]');
+  if (!isLost && focused !== membersButton) return;
+  if (membersButton && hasHardwareKeyboard()) focusOn(membersButton);
+  else {
+    focused.blur();
+    restoreFocus();
+  }
+}
