@@ -71,7 +71,7 @@ test('Escape closes the smiles, then the member list, and nothing else', async (
   await expect(page.getByRole('dialog')).toHaveCount(0);
 });
 
-test('typed text goes into the message field without a click, unless another field or a dialog has the focus', async ({
+test('typed text goes into the message field without a click, unless a dialog, the member list or another field has the focus', async ({
   page,
   service,
 }) => {
@@ -88,7 +88,15 @@ test('typed text goes into the message field without a click, unless another fie
   await expect(field).toHaveValue('5 o’clock:5.ok');
   await page.keyboard.press('Enter');
 
+  // The open member list covers the chat.
   await click(page, /^Users/);
+  await expect(members(page)).toBeFocused();
+  await page.keyboard.type('lost');
+  await expect(field).toHaveValue('');
+  await field.click();
+  await page.keyboard.type('ok');
+  await expect(field).toHaveValue('ok');
+  await field.clear();
   await members(page).getByRole('searchbox').focus();
   await page.keyboard.type('hud');
   await expect(members(page).getByRole('searchbox')).toHaveValue('hud');

@@ -1,5 +1,5 @@
 import { type RefObject, useEffect } from 'react';
-import { isRoomOnTop } from '../../../../session/visible_conversation';
+import { conversationOnScreen } from '../../../../session/visible_conversation';
 import { isVisible } from '../../../../ui/focus_management';
 import { hasHardwareKeyboard } from '../../../../ui/soft_keyboard';
 
@@ -13,7 +13,9 @@ export function useTypingWithoutFocus(
 ): void {
   useEffect(() => {
     const handleKeyDown = (event: KeyboardEvent) => {
-      if (!typesLetterOrDigit(event) || !hasHardwareKeyboard() || !isRoomOnTop()) return;
+      if (!typesLetterOrDigit(event) || !hasHardwareKeyboard()) return;
+      // In a narrow window, the member list covers the chat.
+      if (conversationOnScreen() === null) return;
       // While the smile panel is open, the message field can have the focus, but is read-only.
       if (document.activeElement?.matches(':read-write')) return;
       // A camera or call that fills the window covers the field.
