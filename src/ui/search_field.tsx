@@ -25,7 +25,11 @@ export function SearchField({ label, text, onChange }: SearchFieldProps) {
         dir={direction.forField(text)}
         enterKeyHint="search"
         onChange={(event) => onChange(event.target.value)}
-        onKeyDown={(event) => event.key === 'Enter' && field.current?.blur()}
+        onKeyDown={({ key, nativeEvent }) => {
+          if (key === 'Enter') field.current?.blur();
+          // Firefox, unlike other browsers, doesn't do this itself.
+          if (key === 'Escape' && !nativeEvent.isComposing) onChange('');
+        }}
         placeholder={label}
         ref={field}
         type="search"

@@ -36,7 +36,7 @@ test('the mouse selects text in the chat instead of pulling the member list open
   await expect(members(page)).toBeHidden();
 });
 
-test('Escape closes the smiles, then the member list, and nothing else', async ({
+test('Escape closes the smiles, clears the search, then closes the member list, and nothing else', async ({
   page,
   service,
 }) => {
@@ -53,9 +53,16 @@ test('Escape closes the smiles, then the member list, and nothing else', async (
   await expect(smiles(page)).toBeVisible();
   await page.keyboard.press('Escape');
   await expect(smiles(page)).toBeHidden();
-  await expect(members(page)).toBeVisible();
+  const search = members(page).getByRole('searchbox');
+  await search.fill('hud');
+  await page.keyboard.press('Escape');
+  await expect(search).toHaveValue('');
+  const button = page.getByRole('button', { name: /^Users/ });
+  // Changes immediately, unlike the list, which slides away.
+  await expect(button).toHaveAttribute('aria-pressed', 'true');
   await page.keyboard.press('Escape');
   await expect(members(page)).toBeHidden();
+  await expect(button).toBeFocused();
 
   await click(page, /^Users/);
   await members(page).getByRole('button', { name: 'Huda' }).click();

@@ -136,8 +136,10 @@ export class RoomController {
    */
   private handleEscape(scope: Scope): void {
     const { composer } = this;
-    const close = ({ key, repeat, isComposing }: KeyboardEvent) => {
+    const close = ({ key, repeat, isComposing, target }: KeyboardEvent) => {
       if (key !== 'Escape' || repeat || isComposing || !isRoomOnTop()) return;
+      // A search field with text clears it first.
+      if ((target as Element).matches('[type=search]:not(:placeholder-shown)')) return;
       if (composer.isSmilePanelOpen) composer.isSmilePanelOpen = false;
       else this.closeDrawer();
     };
