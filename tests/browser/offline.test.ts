@@ -11,9 +11,11 @@ test('messages that are written offline are sent after the reconnect', async ({
   page,
   service,
 }) => {
+  // Omar enters before the list of rooms loads, so that the refresh after leaving doesn't reorder it.
+  // Otherwise the tap for entering again could open another room.
+  const omar = await TestClient.enter(service, 'Omar', ROOM);
   await openHome(page, 'English');
   await enterRoom(page, 'Poetry Night', 'Heron');
-  const omar = await TestClient.enter(service, 'Omar', ROOM);
   await page.getByRole('button', { name: /^Users/ }).click();
   await page.getByRole('complementary').getByRole('button', { name: 'Omar' }).click();
   await page.getByRole('button', { name: 'New private message' }).click();
