@@ -11,6 +11,7 @@ import {
 } from '../../model/join_state';
 import { NO_TURN } from '../../model/mic';
 import { model } from '../../model/model';
+import { sleep } from '../../platform/clock';
 import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platform';
 import { setPlatform } from '../../platform/platform';
 import { sendPrivateMessage } from '../chat/outbox';
@@ -278,6 +279,28 @@ test('restores the stay, including drafts, if the user had left only temporarily
   model.room.number = '7';
   await enter();
   expect(model.room.drafts).toEqual({});
+});
+
+test('messages written just before leaving temporarily are kept, even if the storage is slow', async () => {
+  await enter();
+  engine.server = 'no reply';
+  engine.drop();
+  const storage = device.storage.encryptedArea('stays');
+  const { write } = storage;
+  vi.spyOn(storage, 'write').mockImplementation(async (key, value) => {
+    await sleep(device.clock, 3000);
+    await write.call(storage, key, value);
+  });
+  writePrivately('one');
+  await device.clock.advance(100);
+  writePrivately('two');
+  void connection.leave('for now');
+  while (stage() !== 'outside') await device.clock.advance(100);
+
+  engine.server = 'joined';
+  model.room.number = '7';
+  await enter();
+  expect(deliveries()).toEqual([{ state: 'waiting' }, { state: 'waiting' }]);
 });
 
 test('without a network, does not try to connect, but gives up after the same time as usual', async () => {

@@ -11,9 +11,10 @@ import {
   wasInside,
 } from '../../model/join_state';
 import { model } from '../../model/model';
-import { sleep, type Timer, timeSince } from '../../platform/clock';
+import { type Timer, timeSince } from '../../platform/clock';
 import type { ConnectivityReading } from '../../platform/connectivity';
 import { platform } from '../../platform/platform';
+import { tryWithTimeout } from '../../platform/try_with_timeout';
 import { sendWaitingMessages } from '../chat/outbox';
 import { changeJoinState } from '../join_state_changes';
 import { appendReconnectEvent } from '../non_message_lines';
@@ -45,6 +46,8 @@ const REJOIN_DELAY_RESET_MS = 300_000;
 const CONNECTION_CHECK_MS = 4000;
 const MIN_SYNC_GAP_MS = 3500;
 const LEAVE_TIMEOUT_MS = 5000;
+/** Longer, because messages that aren't saved in this time are lost. */
+const SAVE_TIMEOUT_MS = 15_000;
 
 type RefusalCause =
   /** No reason is known, for example after a timeout. */
@@ -166,10 +169,13 @@ export class RoomStay {
     const { room } = this;
     const { joinState } = room;
     changeJoinState({ type: 'leaving' }, room);
-    // The stay is saved, too, in case the user leaves only temporarily.
-    const done = async () =>
-      void (await Promise.all([this.sendLeave(joinState), persistedStay.flush()]));
-    this.leaving ??= Promise.race([done(), sleep(platform.clock, LEAVE_TIMEOUT_MS)]);
+    const finish = async () =>
+      void (await Promise.all([
+        tryWithTimeout(() => this.sendLeave(joinState), LEAVE_TIMEOUT_MS),
+        // Saves the stay, too, in case the user leaves only temporarily.
+        tryWithTimeout(() => persistedStay.flush(), SAVE_TIMEOUT_MS),
+      ]));
+    this.leaving ??= finish();
     return this.leaving;
   }
 
