@@ -151,7 +151,7 @@ test('a new admin has exactly the rights that the owner has selected', async ({
   expect((await noise.nextPush('ROOM_LEAVE')).data.reason).toBe('kicked');
 });
 
-test('changing an admin’s rank from outside the room removes rights only if the new rank lacks them', async ({
+test('an account added from outside the room starts with the rights of its rank, and loses rights only if its rank is lowered', async ({
   page,
   service,
 }) => {
@@ -166,10 +166,11 @@ test('changing an admin’s rank from outside the room removes rights only if th
   const rights = form.getByRole('group', { name: 'Permissions' });
   const checkedRights = rights.getByRole('checkbox', { checked: true });
   await expect(rank('Member')).toBeChecked();
-  await expect(checkedRights).toHaveCount(15);
-  await rights.getByRole('checkbox', { name: tr('right_unban') }).uncheck();
+  await expect(checkedRights).toHaveCount(0);
+  await rights.getByRole('checkbox', { name: tr('right_banDevice') }).check();
+  await rights.getByRole('checkbox', { name: tr('right_entryLog') }).check();
   await rank('Admin').check();
-  await expect(checkedRights).toHaveCount(14);
+  await expect(checkedRights).toHaveCount(7);
   await rank('Member').check();
   await form.getByRole('textbox', { name: 'Name' }).fill('Huda');
   await form.getByLabel('Password').fill('secret');
@@ -177,23 +178,33 @@ test('changing an admin’s rank from outside the room removes rights only if th
   const account = page.getByRole('button', { name: /^Huda/ });
   await expect(account).toContainText('Ban device');
   const huda = () => service.state.room('1001').staff.toJSON()[0];
-  expect(huda()).toMatchObject({ name: 'Huda', type: 1, perms: '111111011111111' });
+  expect(huda()).toMatchObject({ name: 'Huda', type: 1, perms: '100000010000000' });
 
   await account.click();
   await form.getByRole('button', { name: tr('owner_edit_admin') }).click();
   await rank('Master').check();
   await form.getByRole('button', { name: 'Save' }).click();
-  await expect.poll(huda).toMatchObject({ type: 4, perms: '111111011111111' });
+  await expect.poll(huda).toMatchObject({ type: 4, perms: '100000010000000' });
 
   await account.click();
   await form.getByRole('button', { name: tr('owner_edit_admin') }).click();
   await rank('Member').check();
   await expect(checkedRights).toHaveCount(0);
   await rank('Master').check();
-  await expect(checkedRights).toHaveCount(14);
-  await rank('Super Admin').check();
+  await expect(checkedRights).toHaveCount(2);
+  await rank('Admin').check();
   await form.getByRole('button', { name: 'Save' }).click();
-  await expect.poll(huda).toMatchObject({ type: 3, perms: '111111010000000' });
+  await expect.poll(huda).toMatchObject({ type: 2, perms: '100000000000000' });
+
+  await account.click();
+  await form.getByRole('button', { name: tr('owner_edit_admin') }).click();
+  await rank('Member').check();
+  await form.getByRole('button', { name: 'Save' }).click();
+  await expect.poll(huda).toMatchObject({ type: 1, perms: '000000000000000' });
+  await account.click();
+  await form.getByRole('button', { name: tr('owner_edit_admin') }).click();
+  await rank('Admin').check();
+  await expect(checkedRights).toHaveCount(6);
 });
 
 test('a banned user can return only after the owner has lifted the ban', async ({

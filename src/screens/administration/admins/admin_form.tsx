@@ -32,7 +32,6 @@ const COLORS: readonly TranslationKey[] = [
 ];
 
 const ANY_RANK = 0;
-const NO_RIGHTS = RIGHT_NAMES.map(() => false);
 
 interface AdminFormProps {
   readonly list: EntryList<Admin, AdminSource>;
@@ -57,8 +56,8 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
       name: admin?.name ?? '',
       password: '',
       rank: admin?.rank ?? source.ranks.find(source.canManage) ?? 1,
-      /** The rights that the user has selected for each rank. */
-      ticked: {} as Readonly<Record<number, readonly boolean[]>>,
+      /** Which rights the user has selected or deselected by hand for each rank, by the right's index. */
+      ticked: {} as Readonly<Record<number, Readonly<Record<number, boolean>>>>,
       colorCode: admin ? admin.colorCode : '1',
       isLocked: admin?.isLocked ?? false,
     }),
@@ -69,13 +68,24 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
   const isNew = !admin?.id;
   const title = tr(admin ? texts.edit : 'add_admin');
   // The form starts with the account's current rights. If ranks have their own default rights, choosing another
-  // rank selects those instead.
+  // rank selects those instead. The rights of a new account follow its rank, except those selected by hand, and
+  // so do the rights of a member without rights who gets a higher rank.
   const rightsRank = source.ranksHaveRights ? rank : (admin?.rank ?? ANY_RANK);
-  const chosen =
-    ticked[rightsRank] ??
-    (rightsRank === admin?.rank
+  const isPromotedMember =
+    admin &&
+    rank > admin.rank &&
+    !canRankHaveRight(0, admin.rank) &&
+    admin.rights?.includes(true) === false;
+  const defaultRights =
+    rightsRank === admin?.rank && !isPromotedMember
       ? admin.rights
-      : RIGHT_NAMES.map((_, index) => source.canGrant(index, rank)));
+      : RIGHT_NAMES.map(
+          (_, index) => canRankHaveRight(index, rank) && source.canGrant(index, rank),
+        );
+  const byHand = ticked[rightsRank];
+  const chosen = byHand
+    ? RIGHT_NAMES.map((_, index) => byHand[index] ?? defaultRights?.[index] ?? false)
+    : defaultRights;
   // If the rank is lowered, the rights that it can't have are hidden. They reappear if the rank is raised again.
   const isLowered = admin !== undefined && rank < admin.rank;
   const isPossible = (index: number) => !isLowered || canRankHaveRight(index, rank);
@@ -172,7 +182,7 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
                 label={tr(`right_${right}`)}
                 onChange={(isOn) =>
                   change({
-                    ticked: { ...ticked, [rightsRank]: (chosen ?? NO_RIGHTS).with(index, isOn) },
+                    ticked: { ...ticked, [rightsRank]: { ...byHand, [index]: isOn } },
                   })
                 }
               />
