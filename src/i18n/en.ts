@@ -57,7 +57,7 @@ export const en = {
   admin_update_failed: 'The change could not be saved',
   admin_username: 'Username',
   admin_way_in:
-    'To enter, the admin chooses “Member” and types this password as the room password.',
+    'To enter, the admin types this name as the nickname, chooses “Member”, and types this password as the room password.',
   administration: 'Moderators',
   administration_bans: 'Bans',
   administration_entry_log: 'Login log',
@@ -1510,11 +1510,11 @@ export const en = {
   room_number_label: 'Room number',
   room_open_elsewhere: 'You’re using this name in another tab or window.',
   room_password_digits:
-    'The room password you typed gives you no rank here. If it should, enter again with digits like 123, not ١٢٣.',
+    'The room password you typed gives you no rank here. If it should, check your nickname or try digits like 123 instead of ١٢٣, and enter again.',
   room_password_gone:
     'Signing out cleared this room’s password. Type it again, or tap “Enter” to continue without it.',
   room_password_useless:
-    'The room password you typed gives you no rank here. If it should, check it and enter again.',
+    'The room password you typed gives you no rank here. If it should, check the password and your nickname, and enter again.',
   room_permission_denied: 'You do not have enough permissions to perform this action',
   room_picture_link: 'External image link',
   room_picture_not_found:

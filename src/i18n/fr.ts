@@ -60,7 +60,7 @@ export const fr: Record<TranslationKey, Text> = {
   admin_update_failed: 'La modification n’a pas pu être enregistrée',
   admin_username: 'Nom d’utilisateur',
   admin_way_in:
-    'Pour entrer, l’admin choisit « Membre » et saisit ce mot de passe comme mot de passe du salon.',
+    'Pour entrer, l’admin saisit ce nom comme surnom, choisit « Membre », puis saisit ce mot de passe comme mot de passe du salon.',
   administration: 'la modération',
   administration_bans: 'Bannis',
   administration_entry_log: 'Connexions',
@@ -1538,11 +1538,11 @@ export const fr: Record<TranslationKey, Text> = {
   room_number_label: 'Numéro du salon',
   room_open_elsewhere: 'Vous utilisez ce nom dans un autre onglet ou une autre fenêtre.',
   room_password_digits:
-    'Ce mot de passe du salon ne vous donne aucun rang. S’il est censé en donner un, entrez de nouveau et saisissez-le avec des chiffres comme 123, et non ١٢٣.',
+    'Ce mot de passe du salon ne vous donne aucun rang. S’il est censé en donner un, vérifiez votre surnom ou essayez des chiffres comme 123 au lieu de ١٢٣, et entrez de nouveau.',
   room_password_gone:
     'La déconnexion a effacé le mot de passe de ce salon. Saisissez-le à nouveau, ou touchez « Entrer » pour entrer sans mot de passe.',
   room_password_useless:
-    'Ce mot de passe du salon ne vous donne aucun rang. S’il est censé en donner un, vérifiez-le et entrez de nouveau.',
+    'Ce mot de passe du salon ne vous donne aucun rang. S’il est censé en donner un, vérifiez-le, ainsi que votre surnom, et entrez de nouveau.',
   room_permission_denied: 'Vous n’avez pas les autorisations nécessaires pour cette action',
   room_picture_link: 'Lien de l’image externe',
   room_picture_not_found:
