@@ -1042,6 +1042,8 @@ export const en = {
   own_avatar_note:
     'If your name has a profile photo, people see that instead. You change it in the room, under “Edit profile”.',
   own_balance: 'Your balance',
+  own_room_as_guest:
+    'You’re in your own room as a guest. To be its owner, choose a name in the Dashboard, under “Names”, and enter again.',
   owned_days_ago: { one: '@count day ago', other: '@count days ago' },
   owned_days_left: { one: '@days day left', other: '@days days left' },
   owned_hours_ago: '@count h ago',

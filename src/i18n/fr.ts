@@ -1061,6 +1061,8 @@ export const fr: Record<TranslationKey, Text> = {
   own_avatar_note:
     'Si votre nom a une photo de profil, c’est elle que les autres voient. Vous la changez dans le salon, sous « Modifier le profil ».',
   own_balance: 'Votre solde',
+  own_room_as_guest:
+    'Vous êtes dans votre salon en tant qu’invité. Pour en être propriétaire, choisissez un nom dans « Mon espace », sous « Noms », puis entrez de nouveau.',
   owned_days_ago: 'il y a @count j',
   owned_days_left: { one: 'Encore @days jour', other: 'Encore @days jours' },
   owned_hours_ago: 'il y a @count h',

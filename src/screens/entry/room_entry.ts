@@ -1,17 +1,20 @@
 import { reaction, when } from 'mobx';
 import { account } from '../../account/account';
+import { readEntitlements } from '../../account/entitlements';
 import { type LoginProfile, loginProfiles } from '../../account/login_profiles';
 import { tr } from '../../i18n/translations';
 import type { ExclusionReason, JoinState } from '../../model/join_state';
 import { model } from '../../model/model';
 import { isRegistered } from '../../model/name_ids';
 import type { RoomState } from '../../model/room_state';
+import { controlPanel } from '../../remote/control_panel';
+import { isAccepted } from '../../remote/outcome';
 import { roomConnection } from '../../session/connection/room_connection';
 import { appendRoomEvent } from '../../session/non_message_lines';
 import { reasonText } from '../../session/removal_text';
 import { Scope } from '../../session/scope';
 import { toLatinDigits } from '../../text/digits';
-import { firstOf, integerOrNull } from '../../text/lenient_json';
+import { firstOf, integerOrNull, objectOf } from '../../text/lenient_json';
 
 const ENTRY_TIMEOUT_MS = 70_000;
 /**
@@ -182,6 +185,24 @@ export async function checkEnteredName(login: LoginProfile): Promise<void> {
   await when(() => hasLeft() || (model.ownNameId > 0 && receivedRank(room) !== null));
   if (hasLeft() || isRegistered(model.ownNameId) || receivedRank(room) !== 0) return;
   appendRoomEvent(tr('name_not_registered', { name: login.name }), { isEssential: true });
+}
+
+/**
+ * Tells the user if they own the room, but have entered it as a guest: the server recognizes owners only by
+ * a name of their account.
+ */
+export async function checkEnteredRoom(): Promise<void> {
+  const { room, loginType } = model;
+  if (loginType !== '1' || !(await controlPanel.isAuthenticated())) return;
+  // Not requested through `account`, which would sign the user out if a restarting server rejects the session.
+  const reply = await controlPanel.getJson('/entitlements').catch(() => null);
+  const { rooms } = readEntitlements(objectOf(isAccepted(reply) ? reply.data : null));
+  if (!rooms.some((own) => own.number === room.number && !own.isExpired)) return;
+  const hasLeft = () => model.room !== room;
+  const isInside = () => room.joinState.kind === 'inside' && receivedRank(room) !== null;
+  await when(() => hasLeft() || isInside());
+  if (hasLeft() || receivedRank(room) !== 0) return;
+  appendRoomEvent(tr('own_room_as_guest'), { isEssential: true });
 }
 
 /** The user's rank in the room; null until the server has sent it. */

@@ -1,4 +1,13 @@
-import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import {
+  afterEach,
+  beforeAll,
+  beforeEach,
+  describe,
+  expect,
+  onTestFinished,
+  test,
+  vi,
+} from 'vitest';
 import { account } from '../../account/account';
 import { appLock } from '../../account/lock/app_lock';
 import { type LoginProfile, loginProfiles } from '../../account/login_profiles';
@@ -873,5 +882,76 @@ test.each([
     await settle();
     expect(server.dataOf('ROOM_JOIN')).toHaveLength(2);
     expect(roomTexts()).toEqual(lines);
+  },
+);
+
+/** Signs in to an account that owns this room. The list of its rooms takes 5 seconds to load. */
+async function signInAsOwner(room: JsonObject): Promise<void> {
+  device.network.onHttp = async ({ url }) => {
+    if (url.endsWith('/entitlements')) await sleep(device.clock, 5000);
+    return reply({ ok: true, data: { id: 12, name: 'Amal', rooms: [room] } });
+  };
+  await account.signIn('T');
+  onTestFinished(() => account.signOut());
+}
+
+test.each<[string, boolean, { room?: JsonObject; rank?: number; type?: '3'; isLocked?: boolean }]>([
+  ['an owner with a guest login', true, {}],
+  ['the owner of another room', false, { room: { number: '8' } }],
+  ['the owner of a room that has expired', false, { room: { number: '7', expired: true } }],
+  ['an owner who has a rank', false, { rank: 2 }],
+  ['an owner with a name password', false, { type: '3' }],
+  ['an owner whose account is locked', false, { isLocked: true }],
+])(
+  'after entering a room, %s is told once how to enter as the owner: %s',
+  async (_, isTold, { room = { number: '7' }, rank = 0, type, isLocked }) => {
+    await signInAsOwner(room);
+    if (isLocked) {
+      await appLock.setPin('111111');
+      appLock.isOpen = false;
+    }
+    server.answers.AUTH = () => ['AUTH_OK', { nameId: 5 }];
+    server.answers.ROOM_JOIN = () => ['ROOM_STATE', { roomNo: '7', selfAuthority: { rank } }];
+    const login = await openGuestLogin();
+    if (type) {
+      login.chooseType(type);
+      login.typeNamePassword('471108');
+    }
+    submit(login);
+    await settle();
+    expect([joinStateKind(), roomTexts()]).toEqual(['inside', []]);
+    await device.clock.advance(6000);
+    const lines = isTold ? [en.own_room_as_guest] : [];
+    expect(roomTexts()).toEqual(lines);
+    void roomConnection.rejoin();
+    await settle();
+    expect(server.dataOf('ROOM_JOIN')).toHaveLength(2);
+    expect(roomTexts()).toEqual(lines);
+  },
+);
+
+test.each([
+  ['has been kicked', async () => server.push('ROOM_LEAVE', { roomNo: '7', reason: 'kicked' })],
+  [
+    'has entered another room',
+    async () => {
+      void roomConnection.leave('for good');
+      await settle();
+      const login = await RoomLogin.open('8');
+      login.typeName('Falcon');
+      submit(login);
+    },
+  ],
+])(
+  'an owner who %s before the list of their rooms arrives is not told how to enter as the owner',
+  async (_, leave) => {
+    await signInAsOwner({ number: '7' });
+    const selfAuthority = { rank: 0 };
+    server.answers.ROOM_JOIN = ({ data }) => ['ROOM_STATE', { ...data, selfAuthority }];
+    submit(await openGuestLogin());
+    await settle();
+    await leave();
+    await device.clock.advance(6000);
+    expect(roomTexts()).not.toContain(en.own_room_as_guest);
   },
 );

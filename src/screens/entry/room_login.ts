@@ -338,7 +338,8 @@ export class RoomLogin {
       }
       const { profile } = this;
       logFailure(loginProfiles.saveLastProfile(profile));
-      const { RoomEntry, checkEnteredName, checkEnteredPassword } = await loadRoomEntry();
+      const { RoomEntry, checkEnteredName, checkEnteredPassword, checkEnteredRoom } =
+        await loadRoomEntry();
       if (this.isClosed) return null;
       // Clears the data from the previous room or a failed attempt.
       model.resetRoom();
@@ -351,6 +352,7 @@ export class RoomLogin {
       const outcome = await this.entry.outcome;
       if (outcome.kind === 'inside') {
         void checkEnteredName(profile);
+        if (!this.isAccountLocked) void checkEnteredRoom();
         logFailure(checkEnteredPassword(profile));
       }
       if (outcome.kind === 'session ended') await this.checkSignedIn();
