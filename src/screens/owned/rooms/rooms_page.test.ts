@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { account } from '../../../account/account';
 import { roomTitle } from '../../../account/owned/own_rooms';
 import { DirectoryController } from '../../../directory/directory_controller';
 import { parseDirectory } from '../../../directory/parse_directory';
@@ -82,4 +83,16 @@ test("shows the user's favorite rooms until the server has sent the account's ow
   device.network.onHttp = () => reply({ ok: false });
   await page.list.refresh();
   expect(page.visibleRooms).toMatchObject([{ number: '50', isOwned: true }]);
+});
+
+test('the orders are refreshed with the rooms, and show whether the first room is still being set up', async () => {
+  let data: object = { id: 5, items: [{ serviceKind: 'room', status: 'PENDING_PROVISION' }] };
+  device.network.onHttp = ({ url }) =>
+    reply({ ok: true, data: url.endsWith('/rooms') ? [] : data });
+  await account.signIn('T');
+  const page = await openPage();
+  expect(page).toMatchObject({ visibleRooms: [], hasPendingOrder: true });
+  data = { id: 5, items: [{ serviceKind: 'room', status: 'CANCELLED' }] };
+  await page.list.refresh();
+  expect(page.hasPendingOrder).toBe(false);
 });

@@ -9,7 +9,10 @@ import {
   roomTitle,
 } from '../../../account/owned/own_rooms';
 import { creationTime, OwnedList } from '../../../account/owned/owned_list';
+import { PENDING } from '../../../account/store/products';
+import { store } from '../../../account/store/store';
 import type { StoredValue } from '../../../platform/device_storage';
+import { tryWithTimeout } from '../../../platform/try_with_timeout';
 
 export const ROOM_ORDERS = ['newest', 'oldest', 'members', 'az', 'za'] as const;
 type RoomOrder = (typeof ROOM_ORDERS)[number];
@@ -22,7 +25,7 @@ const GRID_KEY = 'kestro_my_rooms_grid';
 export class RoomsPage {
   readonly list = new OwnedList<OwnRoom>({
     kind: 'rooms',
-    load: fetchOwnRooms,
+    load: fetchRoomsAndOrders,
     read: readOwnRoom,
     fallbackItems: favoriteRooms,
   });
@@ -35,6 +38,11 @@ export class RoomsPage {
       this.setOrder(ROOM_ORDERS.find((_, index) => index === area.read(ORDER_KEY)));
       this.setGrid(area.read(GRID_KEY) === true);
     });
+  }
+
+  /** Whether the account has ordered a room that isn't ready yet. */
+  get hasPendingOrder(): boolean {
+    return store.orders.some(({ kind, status }) => kind === 'room' && status === PENDING);
   }
 
   get visibleRooms(): readonly OwnRoom[] {
@@ -61,6 +69,13 @@ export class RoomsPage {
   private setGrid(isGrid: boolean): void {
     this.isGrid = isGrid;
   }
+}
+
+/** The list of rooms doesn't contain those that have only been ordered. */
+async function fetchRoomsAndOrders(): ReturnType<typeof fetchOwnRooms> {
+  const rooms = await fetchOwnRooms();
+  if (rooms?.length === 0) await tryWithTimeout(() => store.refresh());
+  return rooms;
 }
 
 async function savePreference(key: string, value: StoredValue): Promise<void> {

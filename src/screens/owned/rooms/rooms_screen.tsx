@@ -17,6 +17,7 @@ import sort from '@material-symbols/svg-400/rounded/swap_vert.svg';
 import rows from '@material-symbols/svg-400/rounded/view_list.svg';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
+import { account } from '../../../account/account';
 import { isExpired, isRenewalDue } from '../../../account/owned/expiry';
 import { directoryEntryOf, type OwnRoom, roomTitle } from '../../../account/owned/own_rooms';
 import { DirectoryController } from '../../../directory/directory_controller';
@@ -29,6 +30,7 @@ import type { MenuAnchor } from '../../../ui/menu/menu_position';
 import { pendingTasks } from '../../../ui/pending_tasks';
 import { rememberScreen } from '../../../ui/remember_screen';
 import { showFailure } from '../../../ui/snack_bars';
+import { useAutoRetry } from '../../../ui/use_auto_retry';
 import { showEntryDialog } from '../../entry/entry_dialog';
 import { openRoomOwner } from '../../room_owner/managed_room';
 import { openStore } from '../../store/open_store';
@@ -40,11 +42,17 @@ import { ROOM_ORDERS, RoomsPage } from './rooms_page';
 /** Lists the rooms that the account owns. */
 export const RoomsScreen = observer(() => {
   const [page] = useState(() => new RoomsPage());
+  const awaitsFirstRoom = page.hasPendingOrder && page.list.rows.length === 0;
+  // New data of the account also reloads the list, without showing it as busy.
+  useAutoRetry(awaitsFirstRoom, () => account.refresh());
+  const [emptyTitle, emptyText] = awaitsFirstRoom
+    ? (['service_order_pending', 'service_order_pending_desc'] as const)
+    : (['rooms_none', 'rooms_none_hint'] as const);
   return (
     <OwnedPage
       add={{ label: tr('rooms_add'), icon: add, run: () => openStore('room') }}
       renderItem={(room) => <RoomTile page={page} room={room} />}
-      empty={{ icon: chat, title: tr('rooms_none'), text: tr('rooms_none_hint') }}
+      empty={{ icon: chat, title: tr(emptyTitle), text: tr(emptyText) }}
       isGrid={page.isGrid}
       list={page.list}
       searchLabel={tr('rooms_search')}
