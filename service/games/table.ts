@@ -64,6 +64,11 @@ export class Table {
     return !this.players.some(isPerson);
   }
 
+  /** Whether nobody can join anymore, because the game has started. Games without a lobby are always open. */
+  private get isClosed(): boolean {
+    return this.hasBegun && this.rules.hasLobby === true;
+  }
+
   get takenSeats(): number {
     return this.players.length;
   }
@@ -80,8 +85,7 @@ export class Table {
       seated.hasLeft = false;
       this.updateAbsence(seated, Date.now());
     } else {
-      const isClosed = this.rules.hasLobby && this.hasBegun;
-      if (isClosed) throw new Refusal('GAME_HAS_BEGUN');
+      if (this.isClosed) throw new Refusal('GAME_HAS_BEGUN');
       if (this.players.length >= this.seating.max) throw new Refusal('TABLE_FULL');
       this.stakes.take(nameId);
       this.seat({ nameId, nickname, isBot: false });
@@ -105,7 +109,7 @@ export class Table {
   leave(nameId: number): boolean {
     const player = this.player(nameId);
     if (!player) return this.spectators.delete(nameId);
-    if (this.rules.hasLobby && this.hasBegun) player.hasLeft = true;
+    if (this.isClosed) player.hasLeft = true;
     else {
       this.players.splice(this.players.indexOf(player), 1);
       this.stakes.giveBack(nameId);
@@ -171,7 +175,8 @@ export class Table {
       kind: rules.kind,
       status: this.status,
       players: players.length,
-      maxPlayers: seating.max,
+      // Clients offer free seats, but nobody can join anymore.
+      maxPlayers: this.isClosed ? players.length : seating.max,
       spectators: spectators.size,
       myRole: isAway ? 'player' : this.roleOf(nameId),
       ...(rules.hasLobby && {

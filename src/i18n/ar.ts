@@ -781,6 +781,7 @@ export const ar: Record<TranslationKey, Text> = {
   ludo_pot: 'الجائزة @pot',
   ludo_prize: 'جائزة @pot',
   ludo_ready: 'جاهز',
+  ludo_ready_hint: 'اضغط «جاهز» بعد أن يجلس كل من يريد اللعب.',
   ludo_refunded: 'تم استرداد الرهان',
   ludo_restart: 'من جديد',
   ludo_resumed: 'تم استئناف طاولة Ludo',

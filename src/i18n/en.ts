@@ -735,6 +735,7 @@ export const en = {
   ludo_pot: 'prize @pot',
   ludo_prize: 'Prize @pot',
   ludo_ready: 'Ready',
+  ludo_ready_hint: 'Tap “Ready” once everyone who wants to play has a seat.',
   ludo_refunded: 'The stake is returned',
   ludo_restart: 'Restart',
   ludo_resumed: 'You are back at the Ludo table',

@@ -747,6 +747,7 @@ export const fr: Record<TranslationKey, Text> = {
   ludo_pot: 'à gagner : @pot',
   ludo_prize: 'À gagner : @pot',
   ludo_ready: 'Prêt',
+  ludo_ready_hint: 'Appuyez sur « Prêt » une fois que tous ceux qui veulent jouer sont à table.',
   ludo_refunded: 'La mise a été remboursée',
   ludo_restart: 'Recommencer',
   ludo_resumed: 'Partie de Ludo reprise',

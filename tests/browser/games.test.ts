@@ -44,15 +44,18 @@ test('two players and a bot finish a game of Ludo in front of a spectator, despi
   await enterAs(page, ROOM, 'Dalia', 'master');
   await openLudo(page);
 
-  await tap(page, '3 players');
+  await tap(page, '4 players');
   await tap(page, '1 bot');
   await tap(page, '50');
-  await page.getByText(tr('ludo_create_classic', { seats: 3 })).click();
+  await page.getByText(tr('ludo_create_classic', { seats: 4 })).click();
   await tap(page, 'Invite');
   await page.getByRole('dialog').getByRole('button', { name: 'نورة' }).click();
   await expect(friend.getByText(tr('ludo_invitation_stake', { stake: 50 }))).toBeVisible();
   await tap(friend, 'Enter');
+  const hint = friend.getByText(tr('ludo_ready_hint'));
+  await expect(hint).toBeVisible();
   await tap(friend, 'Ready');
+  await expect(hint).toBeHidden();
   await tap(page, 'Ready');
   await tap(page, 'Roll the dice');
   await expect(friend.getByText(/Dice [1-6]/)).toBeVisible();
@@ -61,6 +64,8 @@ test('two players and a bot finish a game of Ludo in front of a spectator, despi
   await openHome(viewer, 'English');
   await enterRoom(viewer, ROOM, 'Heron');
   await openLudo(viewer);
+  // One seat has stayed free, but the game has started.
+  await expect(viewer.getByRole('button', { name: 'Full' })).toBeDisabled();
   await tap(viewer, 'Watch');
   await expect(viewer.getByRole('button', { name: 'Only watching' })).toBeDisabled();
   const watching = (count: number) => page.getByText(`Watching: ${count}`, { exact: true });

@@ -53,6 +53,7 @@ export function ActionStrip({ ludo, table }: ActionStripProps) {
           ))}
         </div>
       )}
+      {isInLobby && !ownSeat.isReady && <p className={styles.hint}>{tr('ludo_ready_hint')}</p>}
       <div className={styles.actions}>
         <Dice size={36} value={table.dice} />
         <button className={styles.main} disabled={!run} onClick={() => void run?.()} type="button">
