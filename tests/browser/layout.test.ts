@@ -381,6 +381,15 @@ test('enlarged text hides neither the value of a select nor the answers to a cal
   await caller.disconnect();
 });
 
+test('the room login fits into a page enlarged to 200%', async ({ page }) => {
+  await openHome(page, 'English');
+  const login = await openLogin(page, 'English Practice', 'Lina');
+  await page.setViewportSize({ width: 172, height: 441 });
+  for (const name of ['Guest', 'Member', 'Registered', 'Save', 'Cancel', 'Enter']) {
+    await expect(login.getByRole('button', { name, exact: true })).toBeInViewport({ ratio: 1 });
+  }
+});
+
 test('a new notice replaces the previous one, and covers no buttons', {
   tag: '@whole-browser',
 }, async ({ page }) => {
