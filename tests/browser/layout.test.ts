@@ -381,13 +381,26 @@ test('enlarged text hides neither the value of a select nor the answers to a cal
   await caller.disconnect();
 });
 
-test('the room login fits into a page enlarged to 200%', async ({ page }) => {
+test('the room login and the message field fit into a page enlarged to 200%', async ({
+  page,
+  service,
+}) => {
+  const enlarged = { width: 172, height: 441 };
   await openHome(page, 'English');
   const login = await openLogin(page, 'English Practice', 'Lina');
-  await page.setViewportSize({ width: 172, height: 441 });
+  await page.setViewportSize(enlarged);
   for (const name of ['Guest', 'Member', 'Registered', 'Save', 'Cancel', 'Enter']) {
     await expect(login.getByRole('button', { name, exact: true })).toBeInViewport({ ratio: 1 });
   }
+  await tap(page, 'Enter');
+  await page.setViewportSize({ width: 390, height: 844 });
+
+  const omar = await TestClient.enter(service, 'Omar', '2003');
+  await (await openMenuOf(page, 'Omar')).getByRole('button', { name: 'New private message' }).tap();
+  await page.setViewportSize(enlarged);
+  await page.getByPlaceholder(/^Message .*Omar/).tap();
+  await expect.poll(getFreeAreas(page)).toEqual({ field: true, lines: true, newest: true });
+  await omar.disconnect();
 });
 
 test('a new notice replaces the previous one, and covers no buttons', {
