@@ -356,6 +356,21 @@ test('a strip of tabs scrolls to the chosen one, and stays where the user has sc
   await expect(lastTab).toBeInViewport({ ratio: 1 });
 });
 
+test('a gift that is partly behind the arrow at the lower edge can be tapped', async ({
+  page,
+  service,
+}) => {
+  const karim = await TestClient.enterAs('admin', service, ROOM);
+  await openHome(page, 'English');
+  await enterAs(page, 'Gulf Diwan', 'Dalia', 'master');
+  await (await openMenuOf(page, 'Karim')).getByRole('button', { name: 'Send gift' }).tap();
+  await page.setViewportSize({ width: 360, height: 592 });
+  const { x, y } = (await page.getByText('King').boundingBox())!;
+  await page.touchscreen.tap(x + 4, y + 4);
+  await expect(page.getByRole('radio', { name: /King/ })).toBeChecked();
+  await karim.disconnect();
+});
+
 test('enlarged text hides neither the value of a select nor the answers to a call', async ({
   page,
   service,
