@@ -1374,6 +1374,7 @@ export const ar: Record<TranslationKey, Text> = {
   pm_accept_staff_subtitle: 'تقييد المرسلين لذوي الصلاحيات',
   pm_reject_all: 'رفض جميع الرسائل الخاصة',
   pm_reject_all_subtitle: 'لن تستقبل رسائل خاصة',
+  pm_staff_only: 'يمكن للأعضاء والمشرفين فقط مراسلتك',
   policy_admins: 'المشرفين فقط',
   policy_everybody: 'الجميع',
   policy_members: 'الأعضاء والمشرفين',

@@ -1265,6 +1265,7 @@ export const en = {
   pm_accept_staff_subtitle: 'Restrict senders to privileged users',
   pm_reject_all: 'Reject all private messages',
   pm_reject_all_subtitle: 'You will not receive private messages',
+  pm_staff_only: 'Only members and moderators can write to you',
   policy_admins: 'Admins only',
   policy_everybody: 'Everyone',
   policy_members: 'Members and admins',

@@ -1292,6 +1292,7 @@ export const fr: Record<TranslationKey, Text> = {
   pm_accept_staff_subtitle: 'Limiter les expéditeurs aux utilisateurs autorisés',
   pm_reject_all: 'Refuser tous les messages privés',
   pm_reject_all_subtitle: 'Vous ne recevrez pas de messages privés',
+  pm_staff_only: 'Seuls les membres et les modérateurs peuvent vous écrire',
   policy_admins: 'Admins uniquement',
   policy_everybody: 'Tout le monde',
   policy_members: 'Membres et admins',

@@ -8,6 +8,7 @@ import { model } from '../../../model/model';
 import { shownNick } from '../../../model/nicknames';
 import { conversations, showsUnread } from '../../../session/chat/conversations';
 import { personOfPeer } from '../../../session/members/peers';
+import { personalSettings } from '../../../settings/personal_settings';
 import { textToMarkup } from '../../../text/markup';
 import { AvatarIcon } from '../../../ui/avatar_icon';
 import { ChatMarkup } from '../../../ui/chat_markup';
@@ -25,6 +26,7 @@ import { PersonName } from './person_name';
  */
 export const ConversationList = observer(() => {
   const shownConversations = conversations.all;
+  const { pmPolicy } = personalSettings;
   const panel = useRef<HTMLElement>(null);
   useEffect(() => {
     const unread = panel.current?.querySelector(`.${styles.unread}`);
@@ -33,6 +35,11 @@ export const ConversationList = observer(() => {
   }, []);
   return (
     <section aria-label={tr('private_chats')} className={styles.panel} ref={panel} tabIndex={-1}>
+      {pmPolicy !== 'all' && (
+        <p className={styles.policy}>
+          {tr(pmPolicy === 'none' ? 'pm_reject_all_subtitle' : 'pm_staff_only')}
+        </p>
+      )}
       <ul>
         <li>
           <Entry
