@@ -16,6 +16,7 @@ import {
   type ReplyRules,
 } from '../remote/outcome';
 import { type SessionRecord, sessionStore } from '../remote/session_store';
+import { Listeners } from '../session/listeners';
 import { wallet } from '../session/wallet';
 import { decodeNickname } from '../text/decode_nickname';
 import {
@@ -53,6 +54,8 @@ class Account extends Refreshable<boolean> {
   user: User | null = null;
   /** What the user owns. Its value is null until the server has sent it. */
   entitlementsState = this.newEntitlementsState('');
+  /** Notified when the user signs out, in this tab or another one, but not when the session ends by itself. */
+  readonly signOuts = new Listeners<void>();
   private token = '';
   /**
    * A token from the older sign-in form or from another tab. `/me` may not know it yet, so a 401 ends
@@ -172,7 +175,10 @@ class Account extends Refreshable<boolean> {
   /** Ends the session on this device immediately, and on the server in the background. */
   async signOut(): Promise<void> {
     const { token } = this;
+    this.signOuts.emit();
     await this.clearLocalData();
+    // Later, because the user may close the app at any moment, and deleting the data is more important.
+    sessionStore.announceSignOut().catch((error) => console.debug('[Account]', error));
     if (token) controlPanel.postJson('/auth/logout', {}, token).catch(() => {});
   }
 
@@ -199,6 +205,7 @@ class Account extends Refreshable<boolean> {
     if (!this.isFollowingOtherTabs) {
       this.isFollowingOtherTabs = true;
       await sessionStore.onChangeElsewhere(() => this.applyOtherTab());
+      await sessionStore.onSignOutElsewhere(() => this.signOuts.emit());
     }
     const record = await sessionStore.read();
     if ((record?.token ?? '') === this.token) return;

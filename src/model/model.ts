@@ -64,6 +64,14 @@ class Model {
     });
   }
 
+  /**
+   * Whether the user enters through their account, which proves that the name is theirs. Otherwise, they are
+   * a guest or have typed the name's password.
+   */
+  get usesAccountName(): boolean {
+    return this.loginType === '3' && !this.namePassword;
+  }
+
   /** The identity for the next room, including changes that don't apply to the current one. */
   get nextIdentity(): Readonly<Identity> {
     const { ownNickname, ownNameId, namePassword, loginType, chosenAvatarIcon } = this;

@@ -11,6 +11,8 @@ export type SessionRecord = {
 };
 
 const KEY = 'session';
+/** Nothing is stored under this key. Removing it notifies the other tabs. */
+const SIGN_OUT_KEY = 'signed_out';
 
 /** Opens the encrypted area for the session record and other data that protects the account. */
 export const openAuthArea = () => platform.storage.openEncrypted('auth_box');
@@ -42,5 +44,18 @@ export const sessionStore = {
   /** Calls the listener when another tab has signed an account in or out, or has updated it. */
   async onChangeElsewhere(listener: () => void): Promise<void> {
     (await openAuthArea()).onChangeElsewhere(KEY, listener);
+  },
+
+  /**
+   * Notifies the other tabs that the user has signed out. They can't tell this from the missing record,
+   * because it is also removed when the session has ended by itself.
+   */
+  async announceSignOut(): Promise<void> {
+    await (await openAuthArea()).remove(SIGN_OUT_KEY);
+  },
+
+  /** Calls the listener when the user has signed out in another tab. */
+  async onSignOutElsewhere(listener: () => void): Promise<void> {
+    (await openAuthArea()).onChangeElsewhere(SIGN_OUT_KEY, listener);
   },
 };

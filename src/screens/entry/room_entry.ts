@@ -15,6 +15,8 @@ import { reasonText } from '../../session/removal_text';
 import { Scope } from '../../session/scope';
 import { toLatinDigits } from '../../text/digits';
 import { firstOf, integerOrNull, objectOf } from '../../text/lenient_json';
+// Imported here because the user can also sign out while they are entering or waiting at the door.
+import '../room/leave/leave_on_sign_out';
 
 const ENTRY_TIMEOUT_MS = 70_000;
 /**

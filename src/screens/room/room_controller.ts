@@ -14,6 +14,7 @@ import { navigation } from '../../ui/navigation';
 import { CameraControl } from './cameras/camera_control';
 import { Composer } from './composer';
 import { WindowLayout } from './floating/window_layout';
+import './leave/leave_on_sign_out';
 import { roomExit } from './leave/room_exit';
 import { offerLockScreenButtons } from './lock_screen_buttons';
 import { MicControl } from './mic/mic_control';

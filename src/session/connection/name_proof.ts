@@ -31,9 +31,7 @@ export async function requestNameProof(nameId: number): Promise<Outcome> {
  * user has no password for such a name.
  */
 export function isProofMissing(failure: unknown): boolean {
-  if (!(failure instanceof ServerRefusal) || model.loginType !== '3' || model.namePassword) {
-    return false;
-  }
+  if (!(failure instanceof ServerRefusal) || !model.usesAccountName) return false;
   return /^NAME_(PASSWORD|TOKEN)_/.test(joinRefusalCode(failure.reply));
 }
 
