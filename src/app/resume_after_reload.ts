@@ -22,6 +22,9 @@ export async function findRoomToResume(): Promise<(() => Promise<void>) | null> 
     }
     model.resetRoom();
     void persistedTab.remove();
+    // Somebody else may be using the phone now, and shouldn't be offered this name.
+    const { clearNextProtectedName } = await import('../account/account');
+    clearNextProtectedName();
   };
 }
 
@@ -43,10 +46,11 @@ async function prepareReturnToDoor(): Promise<() => void> {
 
 /** Names that belong to an account can only be used while the account is signed in and unlocked. */
 async function canUseName(): Promise<boolean> {
-  const { loginType, namePassword, ownNickname } = model;
+  const { usesAccountName, ownNickname } = model;
   const { loginProfiles } = await import('../account/login_profiles');
-  const needsAccount = loginType === '3' && !namePassword;
-  if (!needsAccount && !(await loginProfiles.findServerName(ownNickname))) return true;
+  if (!usesAccountName && !(await loginProfiles.findServerName(ownNickname))) return true;
+  const isSignedIn = usesAccountName ? persistedStay.isOwnerSignedIn : controlPanel.isAuthenticated;
+  if (!(await isSignedIn())) return false;
   const { openAccount } = await import('../account/lock/unlock');
-  return (await openAccount()) && controlPanel.isAuthenticated();
+  return (await openAccount()) && isSignedIn();
 }

@@ -303,6 +303,43 @@ test('the login for an own room stays open when the user signs out in another ta
   await expect(login.getByRole('textbox', { name: 'Nickname' })).toHaveValue('سلطان');
 });
 
+test('signing out closes the room in another tab, and only its user gets back to their conversations', async ({
+  page,
+  context,
+}) => {
+  await openHome(page, 'English');
+  await signIn(page);
+  const tab = await context.newPage();
+  await tab.goto('/');
+  const chat = tab.getByRole('log', { name: 'Room chat' });
+  const draft = tab.getByRole('textbox', { name: 'Write a room message…' });
+  const enter = async () => {
+    const login = await openLogin(tab, 'Damascus Café', 'سلطان');
+    await login.getByRole('button', { name: 'Enter' }).click();
+    await expect(chat).toBeVisible();
+  };
+  await enter();
+  await draft.fill('half a sentence');
+  await choose(page, 'Sign out');
+  await expect(tab.getByRole('navigation')).toBeVisible();
+  await expect(tab.getByText(tr('logged_out'))).toBeVisible();
+
+  await signIn(page);
+  await enter();
+  await expect(draft).toHaveValue('half a sentence');
+
+  // The system kills the tab, and restores it after somebody else has signed in.
+  await tab.waitForTimeout(400);
+  await tab.goto('about:blank');
+  await choose(page, 'Sign out');
+  await signIn(page, 'lina');
+  await tab.goBack();
+  await expect(tab.getByRole('navigation')).toBeVisible();
+  await tab.getByRole('article', { name: 'Damascus Café' }).getByRole('button').first().click();
+  await expect(tab.getByRole('textbox', { name: 'Nickname' })).not.toHaveValue('سلطان');
+  await expect(chat).toHaveCount(0);
+});
+
 test('a user who continues as a guest instead of choosing a protected name gets the guest login', async ({
   page,
 }) => {

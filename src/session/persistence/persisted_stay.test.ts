@@ -94,8 +94,8 @@ async function goElsewhere(act: () => void, { byForce = false } = {}) {
   model.room = here;
 }
 
-async function signIn() {
-  const account = { id: '9', name: 'Huda', email: '', avatarIndex: 0, token: 'token' };
+async function signIn(id = '9') {
+  const account = { id, name: 'Huda', email: '', avatarIndex: 0, token: 'token' };
   await room.device.storage.encryptedArea('auth_box').write('session', account);
 }
 
@@ -131,6 +131,19 @@ test.each([
     expect(model.room).toMatchObject({ soundMuted: false, drafts });
   },
 );
+
+test('a stay belongs to the account that was signed in when it began, if that is known', async () => {
+  await signIn();
+  await startAnew();
+  expect(await persistedStay.isOwnerSignedIn()).toBe(true);
+  await signIn('10');
+  expect(await persistedStay.isOwnerSignedIn()).toBe(false);
+  // Older versions didn't save the account.
+  model.room.keptFor = '';
+  expect(await persistedStay.isOwnerSignedIn()).toBe(true);
+  await room.device.storage.encryptedArea('auth_box').remove('session');
+  expect(await persistedStay.isOwnerSignedIn()).toBe(false);
+});
 
 test('single-player games continue in the next room where the user left off', async () => {
   model.room.ownGames = { maze: { moves: 10 }, jigsaw: { moves: 1 } };

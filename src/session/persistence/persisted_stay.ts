@@ -103,6 +103,17 @@ export const persistedStay = {
   /** Deletes the stays of users who never returned, except those that another page is about to claim. */
   removeExpired: () => removeUnclaimed(isOld, { onlyIfFree: true }),
 
+  /**
+   * Whether the account that was signed in at the start of the stay is signed in now. If that account isn't
+   * known, any other counts, too.
+   */
+  async isOwnerSignedIn(): Promise<boolean> {
+    const { keptFor } = model.room;
+    const owner = keptFor && JSON.parse(keptFor)[0];
+    const user = await sessionStore.read();
+    return user !== null && (!owner || user.id === owner);
+  },
+
   /** Whether another page has a stay with the user's current nickname. */
   isOpenElsewhere: async () => isTaken(await lockNameOf(model.room)),
 };
