@@ -8,6 +8,7 @@ import { ServerRefusal } from '../../remote/failures';
 import { requestNameToken } from '../../remote/name_token';
 import type { Outcome } from '../../remote/outcome';
 import { isRetryable } from '../../remote/refusal';
+import { Listeners } from '../listeners';
 import { joinRefusalCode } from './join_refusals';
 
 /**
@@ -15,6 +16,12 @@ import { joinRefusalCode } from './join_refusals';
  * one.
  */
 const TOKEN_TIMEOUT_MS = 5000;
+
+/**
+ * Notified each time the user can't return to the room because their account hasn't proved their name. Receives
+ * the outcome of `requestNameProof`.
+ */
+export const unprovenReturns = new Listeners<Outcome>();
 
 /**
  * Requests a token which proves that a registered name belongs to the user's account. The outcome contains

@@ -29,7 +29,13 @@ import { clientIdentity } from './client_identity';
 import { dispatch } from './dispatcher';
 import { confirmJoin, joinConfirmations } from './join_confirmation';
 import { entryFailureText, isPermanentRefusal, joinRefusalCode } from './join_refusals';
-import { isProofMissing, missingProof, missingProofText, requestNameProof } from './name_proof';
+import {
+  isProofMissing,
+  missingProof,
+  missingProofText,
+  requestNameProof,
+  unprovenReturns,
+} from './name_proof';
 import type { EntryResult, Refusal } from './room_stay';
 import { showAvailableUpdate, showRequiredUpdate } from './update_prompts';
 
@@ -242,6 +248,8 @@ export const roomEngine = {
       }
       const failure = Transport.lastAuthFailure;
       if (refusalCode(failure) === 'UPDATE_REQUIRED') await showRequiredUpdate(failure);
+      if (isProofMissing(error) && model.room.joinState.kind === 'cut off')
+        unprovenReturns.emit(proof);
       return refusalOf(error, message, proof);
     }
   },

@@ -5,6 +5,7 @@ import { runVoiceWorkersInline } from '../../../media/testing';
 import { model } from '../../../model/model';
 import { fakePlatform } from '../../../platform/fake/fake_platform';
 import { FakeUdpPeer, reply } from '../../../platform/fake/network';
+import { NetworkFailure } from '../../../platform/network';
 import { setPlatform } from '../../../platform/platform';
 import { FakeRealtimeServer } from '../../../remote/fake_realtime_server';
 import { roomConnection } from '../../../session/connection/room_connection';
@@ -17,6 +18,7 @@ vi.mock('../../../directory/directory_controller', () => ({
 }));
 
 const AMAL = { id: 12, username: 'Amal' };
+const DRAFTS = { 0: { text: 'half a sentence', reply: null } };
 
 /** Shared by all tests, because the account observes other tabs only from the first sign-in on. */
 const device = fakePlatform();
@@ -28,7 +30,9 @@ beforeEach(async () => {
   setPlatform(device);
   runVoiceWorkersInline(async () => new FakeUdpPeer().socket);
   isSessionKnown = true;
-  device.network.onHttp = ({ url }) => {
+  device.network.onHttp = ({ url, headers }) => {
+    const isForeignName = url.endsWith('/token') && headers.Authorization === 'Bearer OMAR';
+    if (isForeignName) return reply({ ok: false, error: 'FORBIDDEN' }, 403);
     if (!isSessionKnown) return reply({ ok: false, error: 'NOT_AUTHENTICATED' }, 401);
     return reply({ ok: true, token: 'T7', data: url.endsWith('/me') ? AMAL : {} });
   };
@@ -113,3 +117,67 @@ test.each([
     await expectToSee('/HomeScr', en.logged_out);
   },
 );
+
+test.each([
+  ['no server is', 0, []],
+  ['all servers are', 60_000, ['onConnect', 'onHttp']],
+  ['only the account service is', 60_000, ['onHttp']],
+] as const)(
+  'the user returns to the room after their valid session was rejected by restarting servers, while %s unreachable for %i ms',
+  async (_, outage, unreachable) => {
+    await enter();
+    isSessionKnown = false;
+    server.connection.fail();
+    await advance(5000);
+    const { onConnect, onHttp } = device.network;
+    for (const request of unreachable) {
+      device.network[request] = () => {
+        throw new NetworkFailure('unreachable', 'The server is down');
+      };
+    }
+    await advance(outage);
+    Object.assign(device.network, { onConnect, onHttp });
+    await advance(30_000);
+    expect(model.room.joinState.kind).toBe('cut off');
+    isSessionKnown = true;
+    await advance(20_000);
+    expect(model.room.joinState.kind).toBe('inside');
+  },
+);
+
+test.each([
+  ['before the connection is lost', true, 5000],
+  ['without the app noticing', false, 70_000],
+])(
+  'if the session has ended %s, the room closes instead of reconnecting, and its content is kept',
+  async (_, isNoticed, closingTime) => {
+    await enter();
+    model.room.drafts = DRAFTS;
+    isSessionKnown = false;
+    if (isNoticed) {
+      await account.refresh();
+      await advance(60_000);
+      expect(account.user).toBeNull();
+    }
+    expect(model.room.joinState.kind).toBe('inside');
+    server.connection.fail();
+    await advance(closingTime);
+    await expectToSee('/HomeScr', en.account_session_ended);
+
+    isSessionKnown = true;
+    await account.signIn('T2');
+    await enter();
+    expect(model.room.drafts).toEqual(DRAFTS);
+  },
+);
+
+test('after a lost connection, the room closes if somebody else has signed in since the session ended', async () => {
+  await enter();
+  const omar = { id: '13', name: 'Omar', email: '', avatarIndex: 0, token: 'OMAR' };
+  device.storage.encryptedArea('auth_box').changeElsewhere('session', omar);
+  await advance(100);
+  expect(model.room.joinState.kind).toBe('inside');
+  server.connection.fail();
+  await advance(5000);
+  await expectToSee('/HomeScr', en.account_session_ended);
+});
