@@ -42,7 +42,8 @@ test('Escape closes the smiles, clears the search, then closes the member list, 
 }) => {
   await enter(page, service);
   await click(page, tr('emoji_classic_hint'));
-  await click(page, /^Users/);
+  const button = page.getByRole('button', { name: /^Users/ });
+  await button.press('Enter');
   await members(page).getByRole('button', { name: 'Huda' }).click();
   await expect(page.getByRole('dialog')).toBeVisible();
   // The second event is a repetition, as when the key is held.
@@ -57,7 +58,6 @@ test('Escape closes the smiles, clears the search, then closes the member list, 
   await search.fill('hud');
   await page.keyboard.press('Escape');
   await expect(search).toHaveValue('');
-  const button = page.getByRole('button', { name: /^Users/ });
   // Changes immediately, unlike the list, which slides away.
   await expect(button).toHaveAttribute('aria-pressed', 'true');
   await page.keyboard.press('Escape');
@@ -90,6 +90,9 @@ test('typed text goes into the message field without a click, unless a dialog, t
 
   await click(page, tr('emoji_classic_hint'));
   await smiles(page).getByRole('button', { name: 'slight smile' }).click();
+  // The browser moves the cursor to the start, and the app moves it back in the next frame.
+  const cursor = () => field.evaluate((element: HTMLTextAreaElement) => element.selectionStart);
+  await expect.poll(cursor).toBe('5 o’clock:5.'.length);
   await page.keyboard.type('ok');
   await expect(smiles(page)).toBeHidden();
   await expect(field).toHaveValue('5 o’clock:5.ok');
@@ -100,9 +103,16 @@ test('typed text goes into the message field without a click, unless a dialog, t
   await expect(members(page)).toBeFocused();
   await page.keyboard.type('lost');
   await expect(field).toHaveValue('');
+  await click(page, /^Users/);
+  await expect(members(page)).toBeHidden();
+  await page.keyboard.type(' and');
+  await expect(field).toHaveValue('and');
+
+  await click(page, /^Users/);
+  await expect(members(page)).toBeFocused();
   await field.click();
   await page.keyboard.type('ok');
-  await expect(field).toHaveValue('ok');
+  await expect(field).toHaveValue('andok');
   await field.clear();
   await members(page).getByRole('searchbox').focus();
   await page.keyboard.type('hud');

@@ -41,8 +41,8 @@ export class RoomController {
    * nothing, so it stays open until the user closes it.
    */
   isMemberPanelOpen = true;
-  /** The button that opens and closes the members drawer; null until it is used. */
-  membersButton: HTMLElement | null = null;
+  /** The button that opened the members drawer by key, and gets the focus back; null after a tap or click. */
+  drawerOpener: HTMLElement | null = null;
 
   constructor() {
     makeObservable(this, { isMemberPanelOpen: observable });
@@ -84,7 +84,10 @@ export class RoomController {
   }
 
   toggleDrawer(button: HTMLElement): void {
-    this.membersButton = button;
+    const isKeyPress = button.matches(':focus-visible');
+    // If the button kept the focus, the next space that is typed would press it again.
+    if (!isKeyPress) button.blur();
+    this.drawerOpener = isKeyPress ? button : null;
     if (model.room.isMembersDrawerOpen) this.closeDrawer();
     else this.openDrawer();
   }

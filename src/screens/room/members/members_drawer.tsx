@@ -13,7 +13,6 @@ import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { focusOn, moveFocusInto, restoreFocus } from '../../../ui/focus_management';
 import { roomPalette } from '../../../ui/room_palette';
-import { hasHardwareKeyboard } from '../../../ui/soft_keyboard';
 import { useRoom } from '../room_context';
 import { roomSurfaces } from '../room_surfaces';
 import { DrawerSlide } from './drawer_slide';
@@ -67,7 +66,7 @@ export const MembersDrawer = observer(({ children }: MembersDrawerProps) => {
     [canTakeFocus],
   );
   useEffect(
-    () => (isPushedAside ? () => returnFocus(room.membersButton) : undefined),
+    () => (isPushedAside ? () => returnFocus(room.drawerOpener) : undefined),
     [room, isPushedAside],
   );
 
@@ -104,17 +103,14 @@ export const MembersDrawer = observer(({ children }: MembersDrawerProps) => {
 });
 
 /**
- * Called when the drawer has been hidden. Returns the focus to the chat or, on devices with a keyboard,
- * to the members button, unless it has already moved elsewhere, for example to the message field.
+ * Called when the drawer has been hidden. Returns the focus to the button that opened it by key, otherwise to
+ * the chat, unless it has already moved elsewhere, for example to the message field.
  */
-function returnFocus(membersButton: HTMLElement | null): void {
+function returnFocus(opener: HTMLElement | null): void {
   const focused = document.activeElement as HTMLElement;
   // Some browsers leave the focus in the hidden drawer.
-  const isLost = focused === document.body || focused.closest('[inert]');
-  if (!isLost && focused !== membersButton) return;
-  if (membersButton && hasHardwareKeyboard()) focusOn(membersButton);
-  else {
-    focused.blur();
-    restoreFocus();
-  }
+  if (focused.closest('[inert]')) focused.blur();
+  if (document.activeElement !== document.body) return;
+  if (opener) focusOn(opener);
+  else restoreFocus();
 }
