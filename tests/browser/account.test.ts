@@ -99,7 +99,7 @@ test('a new user can sign in by code, and lock and unlock the page; signing out 
 
   await choose(page, 'Sign out');
   await expect(page.getByRole('button', { name: 'Send sign-in code' })).toBeVisible();
-  expect(await encryptedKeys(page)).toEqual([]);
+  await expect.poll(() => encryptedKeys(page)).toEqual([]);
 });
 
 test('the dashboard loads automatically once the service is back', async ({ page }) => {
