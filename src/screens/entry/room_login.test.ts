@@ -903,7 +903,7 @@ test.each<[string, boolean, { room?: JsonObject; rank?: number; type?: '3'; isLo
   ['an owner with a name password', false, { type: '3' }],
   ['an owner whose account is locked', false, { isLocked: true }],
 ])(
-  'after entering a room, %s is told once how to enter as the owner: %s',
+  'whether %s is told once after entering how to become the owner: %s',
   async (_, isTold, { room = { number: '7' }, rank = 0, type, isLocked }) => {
     await signInAsOwner(room);
     if (isLocked) {

@@ -155,7 +155,7 @@ class Conversations {
     );
   }
 
-  /** The conversation with that member, for observers. */
+  /** The conversation with that member. */
   withMember(nameId: number): Conversation | undefined {
     return this.byMember.get(nameId);
   }

@@ -119,11 +119,11 @@ test.each([
 );
 
 test.each([
-  ['no server is', 0, []],
-  ['all servers are', 60_000, ['onConnect', 'onHttp']],
-  ['only the account service is', 60_000, ['onHttp']],
+  ['without an outage', 0, []],
+  ['with an outage of all servers', 60_000, ['onConnect', 'onHttp']],
+  ['with an outage of the account service', 60_000, ['onHttp']],
 ] as const)(
-  'the user returns to the room after their valid session was rejected by restarting servers, while %s unreachable for %i ms',
+  'the user returns to the room after restarting servers have rejected their valid session, %s',
   async (_, outage, unreachable) => {
     await enter();
     isSessionKnown = false;
